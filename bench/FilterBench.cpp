@@ -1,4 +1,4 @@
-// Measures how much time the built plug-in needs in addition to its effect, with and without automation.
+// Measures the overhead of the built plug-in around its signal processing, with and without automation.
 #include "dsp/chorus/StereoChorus.h"
 #include "host/AudioFormat.h"
 #include "host/AutomationClient.h"

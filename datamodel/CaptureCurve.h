@@ -14,7 +14,7 @@ namespace Ardel::DataModel::Objects {
 template <class Kind>
 using TValueInterfaceOf = std::remove_cvref_t<typename Kind::T>;
 
-// The value before one is set: the function x for curves, (x + y) / 2 for surfaces, and an empty property.
+// Used for objects created with a null value: the function x, the surface (x + y) / 2, or an empty property.
 template <class Kind>
 std::unique_ptr<TValueInterfaceOf<Kind>> CreateDefaultValue();
 template <>

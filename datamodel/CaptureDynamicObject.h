@@ -25,7 +25,6 @@ public:
     virtual ~IObjectOwner() = default;
 };
 
-// Makes the model own the object, and returns a pointer to it.
 template <class T>
 T* Adopt(IObjectOwner& model, std::unique_ptr<T> object) {
     T* const adopted = object.get();

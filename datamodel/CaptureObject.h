@@ -28,9 +28,9 @@ template <class T, class IInfo>
 class TIConstCaptureObject : public virtual TIConstCaptureValue<T> {
 public:
     virtual const IInfo& GetInfo() const = 0;
-    // Proxies return true while the model that uses them is loaded, enabled or disabled, or restores a state.
-    // Values that change at that time aren't edits. So links that follow changes only (see
-    // FollowsChangesOnly) don't write these proxies then.
+    // Proxies return true while their model is being loaded, enabled or disabled, or is restoring a state.
+    // Values that change during this time are not edits. Therefore links that react only to changes (see
+    // FollowsChangesOnly) don't write to a proxy while it returns true.
     virtual bool IsRestoring() const { return false; }
 };
 

@@ -1,8 +1,8 @@
 // Presents a property of any object as a parameter or a text, so that links and skins can use it like one.
 //
-// The wrapper's values are doubles. A bool property becomes true for any value except 0, and an integer
-// property gets the truncated value. Values are not clamped to the description's range. The object must exist
-// until Disconnect is called. Afterwards GetValue returns the default value of the description.
+// Parameters have values of type double. Writing one sets a bool property to true for any value except 0, and
+// an integer property to the truncated value. Values are not clamped to the description's range. The object
+// must exist until Disconnect is called. Afterwards GetValue returns the default value of the description.
 #pragma once
 
 #include "datamodel/CaptureObjectBase.h"

@@ -9,8 +9,9 @@
 
 namespace Ardel::DataModel::Objects {
 
-// The value is computed each time it is read. It is the default value if a source is missing, or if the
-// computation needs this very value. The parameter is captured while one of its sources is.
+// The value is computed each time it is read. If a source is missing, it is the default value. If a source
+// depends on this parameter itself, that source reads the default value here during the computation. While
+// the user edits a source, this parameter counts as captured, too.
 template <class Kind, int argumentsCount>
 class TFunctionValueParam : public TCaptureObjectBase<CParamKind>,
                             public virtual TConstWrapperOf<CParamKind> {

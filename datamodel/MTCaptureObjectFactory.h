@@ -26,8 +26,8 @@ public:
     void Lock() override { lock_.Lock(); }
     void Unlock() override { lock_.Unlock(); }
 
-    // Each write sets this flag, and the owner clears it when it has processed the new value. If others may
-    // write, the owner must hold the lock meanwhile.
+    // Each write sets this flag. If other threads may write, the owner must hold the lock while it reads the
+    // new value and clears the flag. Otherwise, it could miss a write.
     bool IsChanged() const { return changed_; }
     void ClearChanged() { changed_ = false; }
     void NotifyValueChanged() { valueChanged_.Notify(); }

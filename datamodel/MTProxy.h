@@ -1,5 +1,5 @@
-// Proxies for objects that belong to another thread, the owner's. Changes of the source are published by a
-// command posted to the reader's thread. Writes run on the owner's thread, and the writer waits for them.
+// Proxies whose source belongs to another thread, the owner's. A posted command publishes changes on the
+// proxy's own thread, the reader's. Writes run on the owner's thread, and the writer waits for them.
 //
 // The source may be destroyed, for example with its collection item, and be replaced by another one later.
 // Meanwhile the proxy keeps the last value and ignores writes.
@@ -13,7 +13,7 @@
 
 namespace Ardel::DataModel {
 
-// If `reader` is null, nothing is posted. Changes are published when the value or gesture state is read.
+// A read-only proxy. If `reader` is null, changes are published when the value or gesture state is read.
 template <class Kind>
 class TConstObjectMTProxy : public TObjectProxyBase<Kind> {
     using Base = TObjectProxyBase<Kind>;

@@ -97,8 +97,8 @@ protected:
     // Stores the source's latest value in value_. Returns false if there is no new one.
     virtual bool FetchValue() = 0;
 
-    // `captured` must be read from the source before this call, which fetches the value. Otherwise, a gesture
-    // could write its last value and end in between, and listeners would get this value only after the end.
+    // `captured` must be read from the source before this function fetches the value. Otherwise, a gesture
+    // could set its last value and end between the two reads. Listeners would get that value after the end.
     void Publish(bool captured) {
         const auto state = state_;
         const bool changed = captured_.exchange(captured) != captured;

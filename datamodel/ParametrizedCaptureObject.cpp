@@ -60,8 +60,8 @@ void TParametrizedCaptureObject<T, Base, Wrapper>::BindSource(CFollowers& follow
             last = value;
         }
         if (!SetFormulaValue(text.GetString(), value)) return;
-        // If the formula uses its own value, valueChanged_ calls this function. Notify doesn't do so while
-        // the function is still running. NotifyAfterwards would do it later, again and again.
+        // A formula that uses its own value listens to itself with this function. Notify skips listeners that
+        // are still running. NotifyAfterwards would call this function after its end, again and again.
         if (IsSelf(source))
             this->valueChanged_.Notify();
         else
@@ -80,7 +80,8 @@ void TParametrizedCaptureObject<T, Base, Wrapper>::BindSource(CFollowers& follow
     follower.reset();
     follower = std::make_unique<CSourceFollower>(source, update, updateCaptured);
     UpdateCaptured();
-    // NotifyAfterwards could be too late: links connected until then would take the first value for a change.
+    // NotifyAfterwards could notify too late: a link that is connected before the notification would mistake
+    // the first value for a change, and pass it on.
     if (SetFormulaValue(name, source.GetValue())) this->valueChanged_.Notify();
 }
 

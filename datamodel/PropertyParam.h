@@ -31,7 +31,7 @@ CPropertyParam CreateEnabledParam(Core::IEnable& object, const char* name);
 CPropertyParam CreateReverseParam(IReverse& object, const char* name);
 CPropertyParam CreateRefreshTimeParam(System::IRefreshTime& object, const char* name);
 
-// The number of items in a collection. The skin gives its limits and its default, `count`.
+// The number of items in a collection. `min` and `max` are the parameter's range, `count` its default value.
 CPropertyParam CreateCountParam(Containers::ICount& collection, Core::IEventProvider& changed,
                                 const char* name, int min, int max, int count);
 CConstPropertyParam CreateConstCountParam(Containers::IConstCount& collection, Core::IEventProvider& changed,

@@ -112,7 +112,8 @@ public:
             return;
         }
         if constexpr (std::is_same_v<Kind, CParamKind>) {
-            // If only the source clamped the value, that would look like a change by others on the next tick.
+            // The source may clamp the value. If it weren't clamped here as well, the next tick would find
+            // another value in the source, and publish it like somebody else's change.
             value = Objects::ClampToRange(value, this->GetInfo());
             const bool changed = this->isSourceChanged_ || value != this->value_;
             // An equal value is written only during a gesture, when the host has to record it. At other times

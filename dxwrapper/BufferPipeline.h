@@ -21,7 +21,7 @@ public:
     CCritSec& GetStreamLock() { return streamLock_; }
 
     // The filter's lock must be held to call these.
-    void ResetPosition() { position_ = 0; } // when the filter is paused
+    void ResetPosition() { position_ = 0; } // called by CDXPlug::Pause
     int64_t GetPosition() const { return position_; }
 
     int64_t transportFrames = 0; // number of frames processed since the host started playback

@@ -58,7 +58,7 @@ void CDXParamAdapter::NotifyValueChanged() {
 
 void CDXParamAdapter::BeginCapture() {
     if (IsCaptured()) return;
-    // Notifies the host only after TCapture::BeginCapture, because the host may respond with EndCapture.
+    // The queue calls the host after TCapture::BeginCapture, because the host may respond with EndCapture.
     const CHostCallQueue deferredCalls;
     MP_DATA control = ToControlValue(value_);
     owner_->ParamsBeginCapture(&row_, 1);

@@ -162,7 +162,7 @@ HRESULT CDXPlug::Pause() {
 }
 
 HRESULT CDXPlug::Run(REFERENCE_TIME start) {
-    // The base class would also call Pause, but while holding the filter's lock.
+    // The base class would call Pause while holding lock_, but Pause may have to wait for the stream's lock.
     HRESULT result = IsStopped() ? Pause() : S_OK;
     if (SUCCEEDED(result)) result = CBaseFilter::Run(start);
     if (!inputPin_.IsConnected()) pipeline_.EndOfStream();

@@ -24,7 +24,7 @@ public:
     ~CDXPlug() override;
     DECLARE_IUNKNOWN
 
-    HRESULT CheckMediaType(const CMediaType& type); // of the input or the output
+    HRESULT CheckMediaType(const CMediaType& type);
     HRESULT CheckTransform(const CMediaType& input, const CMediaType& output);
     HRESULT SetMediaType(PIN_DIRECTION direction, const CMediaType& type);
     int32_t GetMaxFrames(); // the capacity of the input's buffers; -1: unknown

@@ -286,9 +286,9 @@ void CDXPlugProcessor::ConvertFromFloat(const float* samples, BYTE* output, int3
 }
 
 // Describes how the inputs change during the next `frames` frames, or returns null if none changes. An edited
-// value moves along a straight line to the end of the whole buffer, after `framesLeft` frames, because
-// `frames` may be so few that the change would be audible as a jump. An automated value moves along a
-// parabola through the automation's values at the beginning, in the middle and at the end of the next frames.
+// continuous parameter changes evenly until the whole buffer ends, after `framesLeft` frames: `frames` may be
+// so few that a faster change would be audible as a jump. An automated parameter moves along a parabola
+// through the automation's values at the beginning, in the middle and at the end of the next frames.
 DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t frames, int32_t framesLeft) {
     DSP::CFilterPropertiesVariations* const changes = internals_.GetParamsChanges(frames, framesLeft);
     if (frames < 1 || mediaParams_->AreParamsUnchanged()) return changes;

@@ -47,7 +47,7 @@ public:
 
     virtual const DSP::ITransportInfo& GetTransportInfo() const = 0;
     virtual void ProcessPendingCCEvents(int32_t frames) = 0; // `frames`: the length of the next buffer
-    virtual void SendOutputCC(int32_t output) = 0; // sends its value over MIDI if it has a controller
+    virtual void SendOutputCC(int32_t output) = 0; // sends the output's new value over MIDI, if enabled
 
 private:
     // Edits that are made while a state is loaded are reported to the host afterwards, because it may respond

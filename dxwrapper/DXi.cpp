@@ -120,7 +120,7 @@ HRESULT CDXi::OnData(LONG, IMfxDataQueue* data) {
     return result;
 }
 
-// Returns the message's time as a value of transportFrames. A message without a position takes effect now.
+// Returns the message's time in frames since playback began. A message without a position takes effect now.
 int64_t CDXi::GetTransportFrame(const CTimedMessage& message) const {
     return message.position ? *message.position + loopedFrames_ - startPosition_ : pipeline_.transportFrames;
 }

@@ -59,7 +59,8 @@ bool CHostCallQueue::AreChangesOfOneParam(const CCall& a, const CCall& b) {
 }
 
 void CHostCallQueue::Defer(CCall call) {
-    if (!outermost) return SendOrPost(std::move(call)); // there is no queue, so this is the models' thread
+    // Without a queue, only the models' thread defers calls. SendOrPost then posts them to another thread.
+    if (!outermost) return SendOrPost(std::move(call));
     auto& calls = outermost->calls_;
     if (calls.empty()) calls.reserve(UsualCalls);
     // Some hosts send reported values back. An old one would replace the current value, so it is dropped.

@@ -6,8 +6,8 @@
 namespace Ardel::Audio::DX {
 
 // Converts between the host's musical time and samples. This calls the host, so it should happen without a
-// lock: code that needs a lock to read a CHostTime copies it, and uses the copy after unlocking. Only the
-// effect's requests to CDXTransportInfo come during processing, when the filter's lock is held.
+// lock: code that needs a lock to read a CHostTime copies it, and uses the copy after unlocking. An exception
+// is CDXTransportInfo: the effect uses it during processing, when the filter's lock is held.
 struct CHostTime {
     // Null if the host doesn't offer them.
     ComPtr<IMfxTempoMap> tempoMap;

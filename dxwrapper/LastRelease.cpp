@@ -1,8 +1,8 @@
 // A host may keep an effect or a property page in a global variable, and release it only when the program
-// ends. By then, the static objects of a library that was loaded later would normally have been destroyed.
+// ends. Normally, our static objects would be destroyed earlier, as they were created after that variable.
 //
 // Each static object registers its destructor with __cxa_atexit. The linker replaces this function by the one
-// below (see cmake/Products.cmake), so that the destructors run when the library itself is finalised.
+// below (see cmake/Products.cmake), so that the destructors run later, when the library itself is finalised.
 #include <mutex>
 #include <new>
 

@@ -55,7 +55,7 @@ REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int s
         const bool isInsideSegment = time <= segment.rtEnd;
         if (isInsideSegment) isOverridden_ = false; // ends the effect of SetValue
         curve = Evaluate(segment, time, sampleRate);
-        // A jump still has its start value exactly at its end, and changes one time unit later.
+        // At the time rtEnd, a jump still has its start value. The end value follows one time unit later.
         const bool changesAfterEnd = IsJump(segment) && segment.rtEnd != MaxTime;
         const REFERENCE_TIME end = segment.rtEnd + (changesAfterEnd ? 1 : 0);
         if (end > time) nextChange = std::min(nextChange, end);

@@ -147,7 +147,7 @@ void CDXPlugPropPage::ShowEditor() {
 
 // If this page has taken the editor from another active page, the editor returns there.
 void CDXPlugPropPage::CloseEditor() {
-    // The host may destroy an unused page on another thread, which must not access activePages.
+    // The host may destroy a page on any thread if its editor isn't open. Don't access activePages then.
     if (!opened_.editor) return;
     const bool wasTakenByOtherPage = IsOnOtherPage(opened_.editor);
     const COpenedEditor opened = std::exchange(opened_, {});

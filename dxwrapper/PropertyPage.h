@@ -53,7 +53,7 @@ private:
     ComPtr<IPropertyPageSite> site_;
     ComPtr<IDXCustomData> customData_; // keeps editor_ alive
     Plugin::IPluginGUI* editor_ = nullptr;
-    COpenedEditor opened_;  // stays open even if SetObjects has replaced editor_ by another filter's or none
+    COpenedEditor opened_;  // stays open even if SetObjects sets editor_ to another filter's editor or null
     HWND parent_ = nullptr; // null if the page isn't active
     RECT place_ = {};
     bool isVisible_ = false;

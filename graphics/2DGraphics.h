@@ -1,4 +1,4 @@
-// What a widget shows: an object that has a size, draws itself, and sends an event to be drawn again.
+// What a widget shows: an object that has a size, draws itself, and sends an event when it must be redrawn.
 #pragma once
 
 #include "foundation/core/Event.h"

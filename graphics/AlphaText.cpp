@@ -61,8 +61,8 @@ void CAlphaTextPainter::PaintMixed(const Draw& draw) {
     if (!copySurface || !maskSurface) return;
     const HDC copyDC = copySurface->GetHDC(), maskDC = maskSurface->GetHDC();
 
-    // Copy the background and make it opaque. Text sets the alpha of the pixels that it changes to 0, so
-    // pixels that are still opaque after drawing have not changed.
+    // Copy the background and make it opaque. Drawing text sets the alpha to 0 in each pixel that it changes,
+    // so pixels that are still opaque afterwards have not changed.
     PrepareTextContext(copyDC, dc_, area_);
     BitBlt(copyDC, area_.x, area_.y, area_.width, area_.height, dc_, area_.x, area_.y, SRCCOPY);
     const TDIBPixels<CDIB32BGRIterator> copied(copy.GetBits(), area_.width, area_.height);

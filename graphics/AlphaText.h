@@ -1,5 +1,5 @@
-// Draws text on bitmaps with an alpha channel. The system's text functions set the alpha of each pixel that
-// they change to 0, so this class restores it.
+// Draws text on bitmaps with an alpha channel. The system's text functions set the alpha to 0 in each pixel
+// that they change, so this class restores it.
 #pragma once
 
 #include "graphics/DibPixel.h"

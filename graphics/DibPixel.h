@@ -9,7 +9,7 @@
 
 namespace Ardel::Graphics {
 
-// Mixes a new colour into one channel of a pixel. Even a coverage of 255 leaves 1/256 of the old value.
+// Mixes a new colour into one channel of a pixel. Coverage 255 leaves an invisible 1/256 of the old value.
 constexpr int Blended(int below, int color, int coverage) {
     return below + (coverage * (color - below) >> 8);
 }

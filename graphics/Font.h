@@ -36,7 +36,7 @@ public:
 class IFont : public virtual IFontDescription {
 public:
     virtual std::unique_ptr<IFont> Clone() const = 0;
-    // The caller must not delete the system font. It is replaced after the description has changed.
+    // The caller must not delete the system font, which may become invalid after the description has changed.
     virtual HFONT GetFontHandle() const = 0;
 };
 
@@ -82,7 +82,7 @@ private:
     } properties_;
 };
 
-// Each copy creates a system font of its own, unlike those of CSharedFont.
+// Each copy creates a system font of its own, while all equal CSharedFont objects share one.
 class CFont : public CFontDescription, public virtual IFont {
 public:
     explicit CFont(const IFontDescription& description) : CFontDescription(description) {}

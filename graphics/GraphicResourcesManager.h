@@ -19,8 +19,8 @@ public:
     CLoadedImage GetImage(const char* fileName);
     // Uses the mask's grey levels as alpha. Without a readable mask, returns the plain image.
     CLoadedImage GetMaskedImage(const char* fileName, const char* maskFileName);
-    // These masks for hit tests have one bit per pixel. It is set where the picture is white or, in an alpha
-    // mask, where the picture is fully opaque.
+    // These masks for hit tests have one bit per pixel. The bit is set where the picture is white or, in an
+    // alpha mask, where the picture is fully opaque.
     std::unique_ptr<ISharedBitmap> GetMaskBitmap(const char* fileName);
     std::unique_ptr<ISharedBitmap> GetAlphaMaskBitmap(const char* fileName); // null if there is no alpha
 

@@ -70,7 +70,7 @@ bool CImageCatalog::HitTestElement(int index, const Core::C2DPoint& point, float
     if (!mask) return Core::C2DRectangle({}, element->GetImage().GetSize()).Contains(local);
     const CColor color = GetImagePixelColor(*mask, local);
     // With the default threshold of 0.2, a grey level of 51 must be a hit, although 51 / 255 is exactly 0.2.
-    // It is one because the float 1.0f / 255 is rounded up, so this must remain a multiplication.
+    // It is a hit only because the float 1.0f / 255 is rounded up, so this must remain a multiplication.
     constexpr double step = 1.0f / 255;
     return GetGrey(color) * step > threshold;
 }

@@ -152,7 +152,7 @@ void PlotSmoothLine(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPo
     const auto plot = [&](int x, int y, int coverage) {
         steep ? Plot(plotter, clip, y, x, coverage) : Plot(plotter, clip, x, y, coverage);
     };
-    // `reach` is the part of the end pixel's length that the line covers.
+    // `reach` is how far the line extends into the end pixel, from 0 to 1.
     const auto plotEnd = [&](int x, float y, float reach) {
         const TPixelPosition<float> position(y);
         plot(x, position.pixel, static_cast<int>(Full * (1 - position.fraction) * reach));
@@ -186,7 +186,7 @@ void PlotSmoothLine(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPo
     }
 }
 
-// Points are drawn one pixel further right and down than lines: (5, 7) colours only the pixel (6, 8).
+// Points must appear one pixel further right and down than lines: (5, 7) colours only the pixel (6, 8).
 template <typename Plotter>
 void PlotSmoothPoint(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPoint& point) {
     using namespace Smooth;

@@ -70,7 +70,7 @@ void CPen::Select(const LOGPEN& pen) {
     const HPEN made = CreatePenIndirect(&pen);
     if (!made) return;
     SelectObject(dc_, made);
-    // The system keeps the old pen as long as a saved state of the context contains it.
+    // If a saved state of the context still contains the old pen, the system deletes the pen only later.
     if (createdPen_) DeleteObject(createdPen_);
     createdPen_ = made;
 }

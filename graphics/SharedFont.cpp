@@ -33,7 +33,7 @@ const IFont& GetDefaultFont() {
     static const CSharedFont font = [] {
         CSharedFont made;
         ReadFontDescription(static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)), made);
-        made.GetFontHandle(); // keeps the system font alive, since each CTextDrawer starts with it
+        made.GetFontHandle(); // creates the system font once for all text drawers, which copy this font
         return made;
     }();
     return font;

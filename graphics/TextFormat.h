@@ -1,4 +1,3 @@
-// How a text is aligned in a rectangle, and whether it can have several lines.
 #pragma once
 
 #include "foundation/core/Align.h"

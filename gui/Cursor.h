@@ -51,7 +51,6 @@ std::unique_ptr<ICursor> CreateCursorFromFile(const char* path);
 void SetCursorHandle(HCURSOR handle);
 HCURSOR GetCursorHandle(); // the cursor that is shown now
 
-// Shows a system cursor until this object is destroyed.
 class CTemporaryCursor {
 public:
     explicit CTemporaryCursor(EStandardCursor id);

@@ -46,7 +46,8 @@ public:
     static void OpenAfterOthers(HWND owner, COpen open);
 
     static bool AreOpenOver(HWND window);
-    // For a child window, doesn't close the dialogs that were requested by child windows outside it.
+    // Closes the dialogs over this window and over windows that it owns. If it is a child window, dialogs
+    // that were requested by child windows outside it stay open.
     static void CloseOver(HWND window);
 };
 

@@ -61,7 +61,7 @@ protected:
     virtual void ProcessNativeEvent(INativeEvent& event) { CallDefaultWindowProc(event); }
     virtual void PostProcessNativeEvent(INativeEvent& event, bool enableChanged); // notifies the listeners
 
-    Core::CLife life_; // derived destructors end it before they call listeners or targets
+    Core::CLife life_; // derived destructors end it before they call listeners or event handlers
 
     // Other threads may read and write these three.
     std::atomic<HWND> handle_ = nullptr;

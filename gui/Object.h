@@ -25,7 +25,7 @@ public:
     virtual HWND GetTopLevelHandle() const = 0;
     virtual void SetVisible(bool visible) = 0;
     virtual bool IsVisible() const = 0; // what SetVisible has set, even if a parent is hidden
-    virtual bool IsShown() const = 0;   // false also while there is no native window, or it can't be seen
+    virtual bool IsShown() const = 0;   // false also without a native window, or if a native parent is hidden
     virtual Core::IEventProvider& GetVisibilityChangeEvent() = 0;
     virtual void SetPosition(const Core::C2DPoint& position) = 0; // in the parent; on the screen for a window
     virtual void Move(const Core::C2DVector& offset) = 0;
@@ -125,7 +125,8 @@ class IChildCreate {
 public:
     virtual bool CreateIn(IWindow& window) = 0;
     virtual bool Create(IWidget* parent) = 0;
-    // Creates the native window in the host of a light widget, and moves it by the light widget's position.
+    // A light widget has no native window: it is drawn in the window of another widget, its host. Creates
+    // this object's native window in the host, and moves it by the light widget's position.
     virtual bool CreateAt(ILightWidget& context) = 0;
     virtual ~IChildCreate() = default;
 };

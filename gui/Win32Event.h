@@ -56,7 +56,7 @@ private:
 };
 
 namespace Private {
-// For targets that need only the message.
+// An event without data of its own, for example a change of the focus.
 class CEvent : public TWin32Event<IEvent> {
     using TWin32Event::TWin32Event;
 };

@@ -73,7 +73,7 @@ public:
 
     HRESULT TicksToMeasure(LONG ticks, MfxMeasureTime* time) override {
         if (!time) return E_POINTER;
-        LONG firstMeasure = 1; // of the meter that applies at this time
+        LONG firstMeasure = 1; // where the meter that applies at `ticks` begins
         const LONG index = FindIndexAt(changes_, ticks);
         for (LONG i = 0; i < index; ++i) // each meter lasts for whole measures
             firstMeasure += (changes_[i + 1].ticks - changes_[i].ticks) / GetMeasureTicks(i);

@@ -70,7 +70,7 @@ size_t WaveReader::Read(SampleFormat format, BYTE* bytes, size_t frames) {
     return static_cast<size_t>(read);
 }
 
-// Some decoders also report an error if a file ends too early, but then they can still seek to its beginning.
+// An error alone is no damage: some decoders report one if a file ends too early, but can still seek in it.
 bool WaveReader::IsDamaged() { return sf_error(file_) != SF_ERR_NO_ERROR && sf_seek(file_, 0, SEEK_SET) < 0; }
 
 std::unique_ptr<WaveWriter> WaveWriter::Create(const std::string& path, SampleFormat format, int channels,

@@ -40,7 +40,7 @@ private:
     std::vector<int16_t> integers_;
 };
 
-// Only Finish replaces an existing file, so it survives a failure, and may be the file that is being read.
+// An existing file is replaced only by Finish. It is kept if writing fails, and can be read in the meantime.
 class WaveWriter {
 public:
     static std::unique_ptr<WaveWriter> Create(const std::string& path, SampleFormat format, int channels,

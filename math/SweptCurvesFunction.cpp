@@ -15,8 +15,8 @@ void CSweptCurvesFunction::Resize(unsigned n) {
 void CSweptCurvesFunction::SetDefaultFunction(const IFunction& curve) { defaultFunction_ = curve.Clone(); }
 
 bool CSweptCurvesFunction::AddCurve(double time, const IFunction& curve) {
-    // Each slot contains its own copy of a curve with all its parts, which are functions, too. To limit the
-    // memory, a curve is refused if such curves in all slots would have more parts than this.
+    // Each slot contains its own copy of a curve, including the functions that the curve consists of, its
+    // parts. To limit the memory, a curve is refused if copies in all slots would have more parts than this.
     constexpr size_t maxParts = 200'000;
     const auto partsPerCurve = static_cast<size_t>(Math::GetNesting(curve).count - 1);
     if (curves_.size() * partsPerCurve > maxParts) return false;

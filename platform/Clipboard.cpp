@@ -41,7 +41,7 @@ const Entry* Find(const std::vector<Entry>& entries, UINT format) {
 
 struct State {
     std::mutex lock;
-    std::vector<std::string> formatNames; // of the registered formats: firstRegistered and its successors
+    std::vector<std::string> formatNames; // formatNames[i] is the name of the format firstRegistered + i
     std::vector<Entry> own;               // in the order in which they were set
     bool isForeign = false;               // true if the content comes from another program
     std::vector<UINT> foreignFormats;     // that the other program offered at OpenClipboard

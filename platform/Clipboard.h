@@ -49,7 +49,7 @@ public:
     virtual bool IsForeign() = 0;
     virtual std::vector<UINT> GetForeignFormats() = 0;
     virtual bool ReadForeign(UINT format, std::string& bytes) = 0;
-    // Called after this process has changed its content, which then replaces that of other programs.
+    // Called after this process has changed the clipboard, so that other programs get the new content.
     virtual void Claim() = 0;
 
 protected:

@@ -1,4 +1,4 @@
-// Opens files for reading whose paths might also lead to something else, for example a pipe or a device.
+// Opens files for reading, but nothing else that a path might lead to, for example a pipe or a device.
 #pragma once
 
 #include "platform/Types.h"

@@ -85,7 +85,7 @@ ReplacementFile::ReplacementFile(const std::string& target, bool waitForDisk)
     if (fs::is_symlink(target, error)) target_ = fs::weakly_canonical(target, error).string();
     if (target_.empty()) return;
     file_ = CreateTemporaryFile(target_, path_);
-    // Set before the content is written, so that nobody can read it who couldn't read the old file.
+    // The new file gets the old permissions before its content, so that no unauthorised user can read it.
     if (file_ && fs::exists(old)) fs::permissions(path_, old.permissions(), error);
 }
 

@@ -91,9 +91,9 @@ bool IsUrl(const std::string& text) {
                        [](unsigned char c) { return std::isalnum(c) || c == '+' || c == '-' || c == '.'; });
 }
 
-// Starts a program through a helper process, so that this process needn't wait for its end. For at most half
-// a second, the helper watches whether the program fails. It reports a failure through a pipe instead of its
-// exit code, because the host may discard exit codes or read this one before us.
+// Starts a program through a helper process, so that we needn't wait for the program to end. For at most half
+// a second, the helper watches whether the program fails. The helper reports a failure through a pipe, not by
+// its exit code, because the host may discard exit codes, or read the helper's before we do.
 bool StartDetached(const char* program, const char* argument) {
     constexpr std::chrono::milliseconds patience(500);
     int report[2];

@@ -52,7 +52,7 @@ std::string ChangeCase(std::string_view text, Change change) {
     return out;
 }
 
-// A locale that knows the letters of all scripts, which the process's own one may not. Null if it is missing.
+// The process's own locale may not know the letters of all scripts, but this one does. Null if it is missing.
 locale_t GetUnicodeLocale() {
     static const locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     return locale;

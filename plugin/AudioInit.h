@@ -38,7 +38,7 @@ public:
     virtual void Connect(Runtime::INamedObjectsFactory& preferences) = 0;
 };
 
-// Passes the setup to a value that uses it. Returns whether the value may have changed.
+// Ignores values with neither ISampleRate nor IAudioInit. Returns whether the value may have changed.
 bool ApplyAudioSetup(DataModel::Objects::IDynamicPropertyValue& value, const CAudioSetup& setup);
 void DisconnectPreferences(const DataModel::Objects::IDynamicPropertyValue& value);
 

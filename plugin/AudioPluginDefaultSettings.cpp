@@ -35,7 +35,7 @@ void CAudioPluginDefaultSettings::CSharedCCSettings::AssignDefaults(IMIDICCSetti
     constexpr int channels = 16;
     const CAutoLock hold(lock);
     const int count = std::min(destination.GetCount(), static_cast<int>(paramRanges.size()));
-    // If one channel has enough controllers for all inputs, they can be received on any channel.
+    // If there are enough controller numbers to give each input its own, the channel doesn't matter.
     int channel = isInput && count <= controllersPerChannel ? AnyMIDIChannel : 1;
     int number = isInput ? 0 : 1;
     for (int i = 0; i < count; ++i) {

@@ -25,7 +25,7 @@ public:
     virtual void SetOutputRefreshRate(double rateHz) = 0;
 
     virtual Core::CCharString GetSkinFile() const = 0;
-    virtual void GetInputCCSettings(IMIDICCSettings& settings) const = 0; // copies them to `settings`
+    virtual void GetInputCCSettings(IMIDICCSettings& settings) const = 0;
     virtual void GetOutputCCSettings(IMIDICCSettings& settings) const = 0;
     virtual double GetOutputRefreshRate() const = 0;
 

@@ -8,7 +8,7 @@ constexpr int InputsTimerMs = 100;
 constexpr int IdleTimerMs = 50;
 constexpr int MaxUndoStates = 128;
 constexpr size_t MaxUndoBytes = size_t{1} << 28; // hosted plug-ins may add large states to each step
-constexpr int32_t RampVectors = 2;               // the steps, and the differences between the steps
+constexpr int32_t RampVectors = 2;               // each input's step per frame, and the change of that step
 
 DataModel::Objects::CParamInfo CreateBypassInfo() {
     using namespace DataModel::Objects;

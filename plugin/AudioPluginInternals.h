@@ -111,7 +111,8 @@ public:
     CLoadingLock& GetLoadingLock() { return loadingLock_; }
 
 protected:
-    virtual std::shared_ptr<void> KeepPluginAlive() const { return nullptr; } // as long as the result exists
+    // An override can return an object that keeps the plug-in alive for as long as the object exists.
+    virtual std::shared_ptr<void> KeepPluginAlive() const { return nullptr; }
 
 private:
     class CStateLoading;

@@ -13,8 +13,8 @@ using AppEngine::CSkinModel;
 
 namespace {
 
-// Contains the shared and global models, which several instances use, by their path. Accessed only on the
-// models' thread.
+// Maps the paths of model files to the shared and global models, which several instances use. Accessed only
+// on the models' thread.
 using CModelCache = std::map<Core::CCharString, std::weak_ptr<CSkinModel>>;
 CModelCache& GetModelCache() {
     static CModelCache cache;
@@ -131,8 +131,8 @@ void CAudioPluginModel::SetEnabled(bool enabled) {
     if (model_) RunOnModelsThread([&] { model_->SetEnabled(enabled); });
 }
 
-// Only copying the values runs on the models' thread. To write them, a hosted plug-in may need another
-// thread, which may be waiting for the models' thread.
+// The values are copied on the models' thread, but not written there. They may include hosted plug-ins: to
+// write its state, a hosted plug-in may need another thread, which may be waiting for the models' thread.
 bool CAudioPluginModel::SerializeTo(Serialization::IWriteDataStream& writer) const {
     if (!model_) {
         const Core::CAutoLock hold(unreadLock_);

@@ -166,7 +166,7 @@ bool CAudioPluginInternals::SerializeTo(IWriteDataStream& writer) const {
     const auto keepAlive = KeepPluginAlive(); // the host may release the plug-in during the call
     bool ok = writer.WriteInt("version", StateVersion);
     ok &= writer.WriteString("progName", presets_.GetProgramName().GetString());
-    // Settings that follow the global ones are not stored.
+    // If `isDefault` is true, the plug-in uses the global settings, which are not stored here.
     const auto writeSettings = [&writer](const char* defaultKey, bool isDefault, const char* key,
                                          const auto& settings) {
         return writer.WriteBool(defaultKey, isDefault) &&

@@ -1,4 +1,4 @@
-// Notifies the thread of a model or an editor of new MIDI controller messages.
+// Reports new MIDI controller messages on the thread where a model or an editor runs.
 #pragma once
 
 #include "foundation/system/RefreshTimer.h"

@@ -21,7 +21,6 @@ bool WriteEnumName(Serialization::IWriteDataStream& writer, const char* key, int
     return value >= 0 && value < count && writer.WriteString(key, names[value]);
 }
 
-// If the stream has no such value, `field` doesn't change.
 template <class T>
 bool ReadField(const Serialization::IReadDataStream& reader, const char* key, std::atomic<T>& field,
                bool (Serialization::IReadDataStream::*read)(const char*, T&) const) {

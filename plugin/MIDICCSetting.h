@@ -11,8 +11,7 @@ namespace Ardel::Audio::Plugin {
 
 constexpr int AnyMIDIChannel = 0; // a setting's channel; the others are 1 to 16
 
-// Any thread may call the getters and setters. The range is [0, 0] until the owner sets that of the
-// parameter.
+// Any thread may call the getters and setters. Until the owner sets the parameter's range, it is [0, 0].
 class CMIDICCSetting : public virtual IMIDICCSetting, public virtual Serialization::ISerializable {
 public:
     // `automationDefault` is also used when old settings are read, which contain no switch for automation.

@@ -11,8 +11,8 @@ namespace Ardel::Audio::Plugin {
 struct CGUIConnections;
 using IPluginGUIConnections = const CGUIConnections;
 
-// Serialization reads and writes the editor's part of the plug-in's state. The plug-in calls it on any
-// thread, as well as SetConnections, IsInGesture, DisableGUI, EnableGUI and PostStoreUndoState.
+// SerializeTo and DeSerializeFrom handle the editor's part of the plug-in's state. Any thread may call these
+// two functions, and also SetConnections, IsInGesture, DisableGUI, EnableGUI and PostStoreUndoState.
 class IPluginGUI : public virtual Serialization::ISerializable {
 public:
     virtual void SetConnections(IPluginGUIConnections* connections) = 0; // copies them; null: disconnects

@@ -58,7 +58,7 @@ void CPresetsManager::RefreshPresets() {
     ScanPresetsFolder(dataPath_.GetUserPresetsFolder(), userRoot_, userPresets_, openFolders);
     if (isAtUserPreset) {
         const int program = FindProgramByPath(file.GetString());
-        position_.isBetween = program < 0; // the file has been deleted, so the next one now has its number
+        position_.isBetween = program < 0; // if the file is gone, position_.program is now the next preset
         if (program >= 0) position_.program = program;
     }
 

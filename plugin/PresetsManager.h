@@ -27,7 +27,7 @@ public:
     virtual IPresetsFolder& GetUserPresetsRoot() = 0;
     virtual void RefreshPresets() = 0; // searches the user's folder again
     virtual Core::CCharString GetProgramName() const = 0;
-    virtual bool PreviousPreset() = 0; // loads it; if that fails, the next call continues with the one before
+    virtual bool PreviousPreset() = 0; // loads it; after a failure, the next call skips the faulty preset
     virtual bool NextPreset() = 0;
     virtual Core::IEventProvider& GetProgramChangedEvent() = 0;
     virtual bool SavePreset(const char* path) = 0;
@@ -50,7 +50,7 @@ public:
 };
 
 // A *program* is a preset's number in both lists together: the factory presets come first, then the user's.
-// The constructor already calls the target's GetLegacyPresets.
+// The constructor calls the target's GetLegacyPresets, so the target's effect must be created first.
 class CPresetsManager : public virtual IPresetsManager {
 public:
     CPresetsManager(IPresetsTarget& target, const IAudioPluginDataPath& dataPath, bool savesState);

@@ -138,7 +138,8 @@ bool CAudioPluginSkinGUI::Open(HWND parent) {
         return true;
     }
     Close();
-    // If the host's window already has dialogs, it is visible and won't cover new ones (see WaitForAnswers).
+    // If the host's window has dialogs, it has already been shown. So it won't first appear after Open has
+    // returned, and cover new dialogs (see WaitForAnswers).
     const bool hadParentDialogs = GUI::CModalDialogs::AreOpenOver(parent);
     outerWindow_.SetPosition({0, 0});
     outerWindow_.SetVisible(false);
@@ -284,8 +285,8 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
     // `inputsGate_` is still closed, so that the text doesn't overwrite the new values.
     UnloadSkin();
     if (!session.IsAlive()) return;
-    // From here on, the new skin may write values to the plug-in. The gate must not be opened later: while
-    // the user is asked for a skin, the plug-in may load another state, which the skin must not overwrite.
+    // The new skin may write values to the plug-in, so the gate is opened. This can't wait until the user has
+    // chosen a skin: another state may have been loaded by then, for which the gate must stay closed.
     inputsGate_.TryOpen();
     // Called even if the global skin is already used, because another one may have been chosen since.
     if (state_.IsGlobalSkinUsed() || state_.GetSkinFile().empty()) state_.UseGlobalSkin();
@@ -383,8 +384,8 @@ bool CAudioPluginSkinGUI::SerializeTo(Serialization::IWriteDataStream& writer) c
 bool CAudioPluginSkinGUI::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
     StoreSkinValues();
     state_.DeSerializeFrom(reader);
-    // Posted even on the window's thread: showing the state may open a dialog, and the sound may be
-    // interrupted until the caller has loaded the whole state.
+    // Posted even on the window's thread. Showing the state may take long, for example if it needs another
+    // skin, and the effect keeps its old inputs until the caller has finished loading the state.
     Post([this] { ShowLoadedState(); });
     return true;
 }
@@ -407,7 +408,7 @@ void CAudioPluginSkinGUI::ShowLoadedState() {
         return ChooseAndLoadSkin([this] {
             hasJustShownSkin_ = true;
             nextSkinTimer_.Execute();
-            // The timer will call ShowLoadedState, too, but only another skin has to wait for that.
+            // If the skin has to be replaced again, the timer does that. Otherwise, the state is shown now.
             if (state_.IsSkinShown()) ShowLoadedState();
         });
     }

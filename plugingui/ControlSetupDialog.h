@@ -17,7 +17,7 @@ public:
                            bool isOutput);
     ~CGUIControlSetupDialog() override { Destroy(); }
 
-    Core::IEventProvider& GetEditEvent() { return edited_; } // the user has changed a setting
+    Core::IEventProvider& GetEditEvent() { return edited_; }
     bool CreateNativeWindow(HWND owner) override { return CreateToolFrameWindow(owner); }
 
     bool OnCreate(const GUI::IWindowCreateEvent& event) override;

@@ -33,9 +33,8 @@ private:
     CMIDICCSettingParams::CParam learn_;
 };
 
-// Adds the headers for the controls that AddSettingControls adds.
 void AddSettingHeaders(CDialogContent& content, CDialogContent::CCell& table, bool isOutput);
-// Setting one of the returned parameters sets it in all rows, even if its own value stays the same.
+// Setting a returned parameter sets its value in all rows, even if the parameter already had this value.
 CMIDICCSettingParams CreateCommonSettingParams(std::list<CMIDICCSettingRow>& rows, bool isOutput);
 void AddSettingControls(CDialogContent& content, CDialogContent::CCell& table, CMIDICCSettingParams& params,
                         DataModel::ICaptureParam* learn, bool isOutput);

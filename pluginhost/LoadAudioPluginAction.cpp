@@ -18,7 +18,6 @@ namespace {
 constexpr double PositionNotSet = 9999999;
 constexpr int SkinVisibilityCheckMs = 50;
 
-// Sets a flag until the end of the scope, then restores its previous value.
 class CScopedFlag {
 public:
     explicit CScopedFlag(bool& flag) : flag_(flag), previous_(std::exchange(flag, true)) {}
@@ -171,8 +170,8 @@ void CLoadAudioPluginAction::OnPluginChanged() {
     // been disconnected, or a nested call of this function may have handled a newer value of the property.
     const bool hasNestedCallHandledChange = change != lastChange_;
     if (!connection.IsAlive() || hasNestedCallHandledChange) return;
-    // If the property's event has called this function, the event can't call it again before it returns. A
-    // newer value has then not been handled yet.
+    // If the property's event has called this function, the event makes no nested call when the property
+    // changes again. So the newer value still has to be handled.
     const bool hasChangedAgain = value && !property_->GetValue().IsEqual(*copy);
     if (hasChangedAgain) return OnPluginChanged();
 
@@ -269,9 +268,9 @@ void CLoadAudioPluginAction::RunWithOpenEditHidden(const std::function<void()>& 
 void CLoadAudioPluginAction::OnEditBegin() {
     if (!tracksUndo_ || editDepth_++ > 0) return;
     hasChanged_ = false;
-    // UpdateCurrentState keeps earlier changes, for example by automation, out of the new undo step. The edit
-    // itself belongs to the step. It may already have changed the plug-in, because this event was posted, so
-    // it has to be hidden from UpdateCurrentState.
+    // Undoing this edit must not revert earlier changes, for example by automation. So UpdateCurrentState
+    // adds them to the state that undo will restore. The edit itself must not be added, so it is hidden: it
+    // may already have changed the plug-in, because this event was posted.
     if (services_.connections.history && !GetGesture().IsCaptured())
         RunWithOpenEditHidden([this] { services_.connections.history->UpdateCurrentState(); });
 }

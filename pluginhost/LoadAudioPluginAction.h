@@ -155,7 +155,7 @@ private:
 
     std::unique_ptr<DataModel::Objects::IDynamicPropertyValue> value_; // a copy of the property's value
     std::shared_ptr<Plugin::IAudioPlugin> plugin_;                     // null if none is loaded
-    unsigned lastChange_ = 0; // the number of the property's latest change
+    unsigned lastChange_ = 0; // counts the calls of OnPluginChanged, so that a call notices nested ones
     std::unique_ptr<CPluginEditorWindow> editorWindow_;
     bool isUpdatingShowEditor_ = false; // while the action itself sets showEditor_
     bool isPlacingEditor_ = false; // while the action itself sets the window's position or its parameters

@@ -140,7 +140,7 @@ void CLoadAudioPluginAction::EditPlugin(const std::function<bool(Plugin::IAudioP
     const auto plugin = plugin_;
     Serialization::IHistoryManager* const history = tracksUndo_ ? services_.connections.history : nullptr;
     if (history) history->UpdateCurrentState(); // so that the step excludes earlier automation
-    // Both this and `edit` run the plug-in's code, during which the host may close the skin.
+    // UpdateCurrentState and `edit` run the plug-in's code. Meanwhile, the host may close the skin.
     if (!connection.IsAlive() || !edit(*plugin) || !connection.IsAlive()) return;
     bypass_.Set(plugin->GetProcessor().IsBypassed());
     if (tracksUndo_) StoreEditAsUndoStep();
@@ -231,7 +231,7 @@ void CLoadAudioPluginAction::LoadPluginFile(const std::string& file, int32_t plu
     }
     lastPluginFolder = std::filesystem::path(file).parent_path();
     if (!connection.IsAlive() || value.IsEqual(property_->GetValue())) return;
-    // Makes this one undo step. The gesture of the button that opened the menu ended when the dialog opened.
+    // A new gesture makes the changes one undo step: the menu button's gesture ended when the dialog opened.
     GetGesture().BeginCapture();
     const auto* const former = Runtime::Query<CVSTAudioPluginPropertyValue>(property_->GetValue());
     const bool wasFoundAgain = former && value.ApplyStateOfMissing(*former);

@@ -1,4 +1,4 @@
-// The value of a property that stores which parameters of hosted plug-ins move the controls of a skin.
+// The value of a property: for each control of a skin, the parameter of a hosted plug-in that it follows.
 #pragma once
 
 #include "foundation/description/CustomProperty.h"

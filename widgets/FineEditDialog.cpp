@@ -9,8 +9,8 @@ namespace Ardel::DataModel::GUIWidgets {
 
 namespace {
 
-// Forwards everything to an object except gestures. The text box makes a gesture whenever it has the focus,
-// and the end of that gesture would also end the dialog's.
+// Forwards all calls to an object except BeginCapture and EndCapture, which begin and end a user's edit. The
+// edit must last until the dialog is closed, but the text box would end it when the box loses the focus.
 template <class Kind>
 class TObjectWithoutGestures final : public virtual TObjectOf<Kind> {
 public:

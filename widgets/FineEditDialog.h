@@ -79,8 +79,8 @@ private:
     CoreUtilities::CCallbackHelper gestureListener_;
 };
 
-// Opens a new dialog for the widget. The previous one is destroyed before that, because this may still apply
-// the text that was typed there.
+// Opens a new dialog for the widget. The previous dialog is destroyed first, because its destruction may
+// still apply the text that was typed in it.
 template <class Dialog, class Control>
 void OpenValueEditor(std::unique_ptr<Dialog>& dialog, Control& control, GUI::ILightWidget& widget,
                      const Core::C2DPoint& point) {

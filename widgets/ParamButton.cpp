@@ -6,7 +6,7 @@ void CButtonUserControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
     if (event.IsKeyDown(resetKey_)) {
         Controls::ResetToDefault(control_);
-        CMouseTarget::OnLeftButtonDown(event); // not CPressControl's: the release would change the parameter
+        CMouseTarget::OnLeftButtonDown(event); // starts no press, whose release would select the next value
     } else {
         CPressControl::OnLeftButtonDown(event);
     }

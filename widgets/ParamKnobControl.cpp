@@ -72,7 +72,7 @@ void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
     opensEditorOnRelease_ = opensEditorOnRelease_ && isStillClick;
     if (drag_.IsActive() && !opensEditorOnRelease_) {
         control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
-        // The new mode only applies to movements after the previous event, so the drag restarts at its point.
+        // Earlier movements keep the old mode, so the drag restarts at the previous mouse position.
         if (control_.IsFineMode() != wasFine_) RestartDrag();
         lastMousePoint_ = point;
         const int travel = horizontal_ ? lastMousePoint_.x - dragStart_.x : dragStart_.y - lastMousePoint_.y;

@@ -14,7 +14,7 @@ public:
 
     void SetWidget(GUI::ILightWidget& widget) { widget_ = &widget; } // the menu opens at its centre
     Controls::CParamControl& GetControl() { return control_; }
-    // Converts each value to the text of its menu item. Its formatter can be configured.
+    // The viewer converts each value to the text of its menu item. The viewer's formatter can be configured.
     Controls::CParamTextViewer& GetItemTextViewer() { return itemText_; }
 
     const Objects::IConstActionInfo& GetInfo() const override { return info_; }

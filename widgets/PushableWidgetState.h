@@ -10,8 +10,8 @@ enum EStateValue { kDisabled, kNormal, kFocus, kHover, kPushed };
 inline constexpr int StatesCount = 5;
 } // namespace PushableWidget
 
-// Follows the widget except for presses: the class that handles the widget's input reports them with
-// SetPushed. A disabled widget never looks pressed.
+// Follows the widget's focus, the pointer and whether the widget is enabled. But presses must be reported
+// with SetPushed by the class that handles the widget's input. A disabled widget never looks pressed.
 class CPushableWidgetState final : public Core::TValue<PushableWidget::EStateValue> {
 public:
     explicit CPushableWidgetState(GUI::ILightWidget& widget);

@@ -25,7 +25,7 @@ void CGUIStringEditableViewer::CMouseEvents::OnLeftClick(const GUI::IMouseEvent&
 }
 
 void CGUIStringEditableViewer::CMouseEvents::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
-    // Needed even if the first click has opened the editor: a second click next to the editor closes it.
+    // The first click may have opened the editor. The second click, outside the editor, has closed it again.
     OpenEditor(event);
     CMouseTarget::OnLeftDoubleClick(event);
 }

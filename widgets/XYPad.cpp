@@ -33,7 +33,7 @@ void CMouseCoordinatesMouseControl::OnMouseMove(const GUI::IMouseEvent& event) {
     CMouseTarget::OnMouseMove(event);
 }
 
-// The click may have taken the focus from a text box, which has then written its text to the same parameters.
+// Writes the position again, because a text box that has lost the focus may have changed the parameters.
 void CMouseCoordinatesMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     WritePosition(event.GetPosition());
     CMouseTarget::OnLeftButtonDown(event);
@@ -121,7 +121,7 @@ struct CAxisView {
     double GetPositionInRange(double pixel) const { return (pixel / lastPixel + shift) / zoom; }
 
     double zoom;
-    double shift; // how much of the range is hidden before the visible part, in lengths of that part
+    double shift; // length of the hidden part before the visible part, divided by the visible length
     double lastPixel;
 };
 

@@ -60,8 +60,8 @@ private:
     Graphics::C2DRectangleGraphics frame_;
 };
 
-// XZoom, YZoom, XOffset and YOffset are set so that the graph zooms to the area that the user has selected.
-// Until then, GetZoom and GetOffset of the controls X and Y describe which part of the graph is visible.
+// GetZoom and GetOffset of the controls X and Y describe which part of the graph is visible. To zoom to the
+// area that the user has selected, the selector changes XZoom, YZoom, XOffset and YOffset.
 struct CZoomSelectorControls {
     enum EControl { X, Y, XZoom, YZoom, XOffset, YOffset, Count };
 

@@ -51,8 +51,8 @@ void CSkinCollectionBase::AddItemParameters(Containers::INamedAttributes&, int) 
 // another round. After too many rounds, the collection can only shrink.
 void CSkinCollectionBase::UpdateItems() {
     constexpr int maxRounds = 10; // each may create all items again
-    // Each round spends steps of the current chain's budget (see CChainStep). Repeated rounds are expensive,
-    // so that the budget is soon used up if two collections keep changing each other's count.
+    // CChainStep limits the steps of work that a change can cause. Each round after the first uses up a large
+    // part of them, so that two collections that keep changing each other's count soon reach this limit.
     constexpr int stepsOfFirstRound = 100;
     constexpr int stepsOfNextRounds = Core::CChainStep::MaxSteps / 20;
     if (updating_ || !factory_) return;
@@ -64,7 +64,7 @@ void CSkinCollectionBase::UpdateItems() {
         CLoadLimits& limits = CLoadLimits::ForThisThread();
         const int steps = round == 0 ? stepsOfFirstRound : stepsOfNextRounds;
         const bool hasTooManyChanges = round == maxRounds || !step.Spend(steps);
-        // In this case, no collection can grow until the load ends.
+        // Uses up this load's elements (see CLoadLimits), so that no collection can grow until the load ends.
         if (hasTooManyChanges) limits.elements = CLoadLimits::MaxElements;
         const bool mustGrow = count_ > oldCount;
         if (mustGrow && limits.IsExhausted()) {

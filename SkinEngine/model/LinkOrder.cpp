@@ -16,8 +16,8 @@ bool IsRangeLimit(const Core::CCharString& id) {
 } // namespace
 
 CLinkOrder::CLinkOrder(const std::vector<CModelLink>& links) {
-    // 0 for links that set the range of a parameter, 1 for links that set the source of such a link, and so
-    // on; -1 for all other links, and for those that follow changes only.
+    // The number of links between each link and a range: 1 and 0 for links from "a" to "b" and "b" to
+    // "c.max". Links that follow changes only are ignored: they have -1, like links that lead to no range.
     std::vector<int> distances(links.size(), -1);
     std::vector<size_t> linksToRanges; // all links with a distance, the smallest distance first
     const auto addLink = [&](size_t index, int distance) {

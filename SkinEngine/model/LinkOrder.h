@@ -19,9 +19,9 @@ struct CLinkOrder {
 
     explicit CLinkOrder(const std::vector<CModelLink>& links);
 
-    // The links must be started in this order. Those in groups[rangeGroup] set the ranges of parameters,
-    // those in the group before it set the sources of these links, and so on. The next group after rangeGroup
-    // contains all others, except links that follow changes only (see FollowsChangesOnly): they come last.
+    // The links must be started group by group. groups[rangeGroup] contains links that set the ranges of
+    // parameters. Each group before it contains links that set the sources of links in the next group. After
+    // rangeGroup, there are two groups: other links, and links that follow changes only (FollowsChangesOnly).
     std::vector<CGroup> groups;
     size_t rangeGroup;
 };

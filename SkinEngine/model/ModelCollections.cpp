@@ -29,7 +29,7 @@ bool CSkinModelFactory::OnPreParseCollectionEnd() {
     const char* const itemName = customName ? customName : "item_id";
     Containers::CNamedAttributes parameters;
     parameters.SetAttribute(itemName, JoinText({attributes->GetAttribute("id"), AnyItem}).GetString());
-    // An item of a FOREACH also gets the identifiers of the corresponding items of its collections.
+    // An item of a FOREACH also gets the ids of the corresponding items of the collections in `sources`.
     if (const char* const sources = attributes->GetAttribute("collection_id"))
         for (const Core::CCharString& source : SplitList(sources))
             parameters.SetAttribute(JoinText({source.GetString(), "_", itemName}).GetString(),

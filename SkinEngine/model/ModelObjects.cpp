@@ -223,7 +223,7 @@ bool PreParseFormulaSurface(Factory& factory, const Attributes& attributes) {
     return MarkFormulaNamesUsed(factory, attributes, ReadFormulaSurface(attributes));
 }
 
-// Returns false if the attribute is missing. The callers then don't connect the inputs after it.
+// Returns false if the attribute is missing. The callers then don't connect the object's remaining inputs.
 template <class Source, class Object>
 bool ConnectInput(Factory& factory, const Attributes& attributes, const char* attribute, Object* object,
                   void (Object::*set)(Source*)) {

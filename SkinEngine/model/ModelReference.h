@@ -39,7 +39,8 @@ public:
     void Set(const T& value) const {
         if (object_) object_->SetValue(value);
     }
-    // Makes the change a gesture of its own. Listeners may disconnect the reference during the gesture.
+    // Changes the value like a complete edit by the user. `object_` is checked before each call, because
+    // listeners may disconnect the reference.
     template <class T>
     void Edit(const T& value) const {
         if (object_) object_->BeginCapture();

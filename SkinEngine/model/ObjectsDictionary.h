@@ -26,7 +26,7 @@ namespace Ardel::AppEngine {
 // The end of messages about missing objects. They start with the object's identifier.
 inline constexpr char ObjectIsMissing[] = ": Unknown identifier (object does not exist).";
 
-// What messages call an object with the interface `I`. GetObject works only with the interfaces listed here.
+// The word for an object with the interface `I` in messages. GetObject<I> compiles only if there is one.
 template <class I>
 inline constexpr const char* KindName = nullptr;
 template <>
@@ -102,9 +102,9 @@ public:
     // after it. Therefore GetObject doesn't report missing objects during the change. After the change, those
     // that are still missing are reported to `log`.
     virtual void RunAndReportMissing(const std::function<void()>& change, Core::IMessageLog& log) = 0;
-    // For a part of a change, if the caller doesn't know where the whole change ends. The next call of
-    // RunAndReportMissing reports the missing objects. Returns true if such a call is needed: objects were
-    // missing, and no surrounding call of one of these functions takes care of them.
+    // Runs a part of a change. Missing objects aren't reported yet, since later parts may add them. If the
+    // result is true, the caller must make sure that RunAndReportMissing is called later. It is false if
+    // nothing is missing, or if a surrounding call of one of these two functions takes care of the report.
     virtual bool RunAndPostponeReports(const std::function<void()>& part) = 0;
 
     virtual ~ISkinDynamicObjectsDictionary() = default;

@@ -239,7 +239,7 @@ void CSkinModel::SetEnabled(bool enabled) {
     if (enabled == enabled_) return;
     if (enabled) return Enable();
     Disable();
-    SetRestoring(false); // not in Disable, because RestoreState still writes values after calling that
+    SetRestoring(false); // not in Disable, because RestoreState calls Disable before it writes values
 }
 
 void CSkinModel::Enable() {
@@ -261,10 +261,9 @@ void CSkinModel::Enable() {
     waitingValues_->Clear();
 }
 
-// Starts the links group by group. Links can overwrite a value that was restored, or make it possible to
-// restore further values, because they change a parameter's range or create an object. Then this function
-// returns false: the caller must write the values in `stored` again and start the next round. The first round
-// fills `stored` if this can happen.
+// Starts the links group by group. Returns false if the caller must write the values in `stored` again and
+// start the next round: links may have overwritten restored values, or made it possible to restore more, by
+// changing a parameter's range or creating an object. The first round fills `stored` if it may be needed.
 bool CSkinModel::StartLinks(int round, CState& stored) {
     constexpr int maxRounds = 10;   // each restored value may widen the range of the next one
     const CLoadLimits::CScope load; // all items that the links create count as one load

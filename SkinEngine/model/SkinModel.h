@@ -71,7 +71,7 @@ public:
     template <class Kind, class T>
     bool Add(const char* name, T* object, int flags, bool owned);
 
-    // Without `flags`, actions and collections are always registered.
+    // Functions without the parameter `flags` register the object even if the skin doesn't use its name.
     virtual bool AddAction(const char* name, DataModel::Objects::IConstAction* action, bool owned) = 0;
     virtual bool AddAction(const char* name, DataModel::Objects::IConstActionWrapper* action, int flags,
                            bool owned) = 0;
@@ -112,7 +112,7 @@ protected:
         int flags;
         std::unique_ptr<Runtime::CDynamicObject> entry{};
         CInfoEntry infos[3]{};
-        DataModel::IConstCaptureParam* param = nullptr; // null if the object isn't a parameter
+        DataModel::IConstCaptureParam* param = nullptr;
         DataModel::Objects::CCaptureParam* paramWithEditableInfo = nullptr;
         Core::IDisconnect* disconnectable = nullptr;
         DataModel::IProxyValueUpdate* proxy = nullptr;

@@ -49,9 +49,9 @@ public:
 
     bool PreParseFile(const char* path) { return PreParse(&CSkinParser::ParseFile, path); }
     bool PreParseString(const char* text) { return PreParse(&CSkinParser::ParseString, text); }
-    // If `preParse` is true and the first pass hasn't been run yet, these functions run both passes, and
-    // create only objects that the source itself uses. Otherwise, they run only the second pass, and create
-    // all objects.
+    // With `preParse`, these functions run both passes, and create only objects that the source itself uses.
+    // If `preParse` is false, or PreParseFile or PreParseString has already succeeded, they run only the
+    // second pass. All objects then count as used, so that all are created.
     bool ParseFile(const char* path, bool preParse) { return Parse(&CSkinParser::ParseFile, path, preParse); }
     bool ParseString(const char* text, bool preParse) {
         return Parse(&CSkinParser::ParseString, text, preParse);
@@ -111,14 +111,14 @@ public:
     bool ReadLinkEnds(const Attributes& attributes, const char*& from, const char*& to);
     bool ReadConnectionEnds(const Attributes& attributes, const char*& id1, const char*& id2);
 
-    // Each applies an attribute to the object. If the skin also uses the setting as a parameter, such as
-    // "id.enabled", that is created. Returns false if the parameter's name is already taken.
+    // Each applies an attribute to the object. If the skin also uses a parameter for it, such as
+    // "id.enabled", this parameter is created. Returns false if the parameter's name is already taken.
     bool SetUpEnabledProperty(Core::IEnable& object, const Attributes& attributes, const char* prefix = "");
     bool SetUpReverseProperty(DataModel::IReverse& object, const Attributes& attributes,
                               const char* prefix = "");
     bool SetUpRefreshTimeProperty(System::IRefreshTime& object, const Attributes& attributes,
                                   const char* attribute = "refresh_time_ms");
-    // Returns the name of such a parameter, or "" if the skin doesn't use it or the element has no id.
+    // Returns the parameter's name, such as "id.enabled", or "" if the skin doesn't use it or there is no id.
     Core::CCharString FindUsedProperty(const Attributes& attributes, const char* prefix,
                                        const char* property);
     template <class Param>

@@ -331,7 +331,7 @@ std::unique_ptr<IParsedTemplateInstance> CSkinParser::Replay(IParsedTemplate& co
 }
 
 void CSkinParser::ReplayInIsolation(IParsedTemplate& content, const Attributes& parameters) {
-    CSkinParser fresh(log_); // provides the initial declarations, and keeps ours during the replay
+    CSkinParser fresh(log_); // has only the initial declarations, which replace ours during the replay
     fresh.SetBuiltInVariables();
     const auto swapDeclarations = [&] {
         std::swap(variables_, fresh.variables_);

@@ -72,8 +72,8 @@ public:
     bool ParseString(const char* text);
     bool ParseNestedFile(const char* path) { return ReadFile(path, false); } // only during a parse
 
-    // Record the content of an element. Its start handler calls StartRecording, and its end handler calls
-    // StopRecording, which gives back `keptAttributes`. Only one recording is possible at a time.
+    // Record an element's content: its start handler calls StartRecording, and its end handler StopRecording.
+    // End handlers get no attributes, so `keptAttributes` passes them on. Recordings can't be nested.
     bool StartRecording(std::unique_ptr<Containers::CNamedAttributes> keptAttributes = nullptr);
     std::unique_ptr<IParsedTemplate>
     StopRecording(std::unique_ptr<Containers::CNamedAttributes>* keptAttributes = nullptr);
@@ -116,7 +116,7 @@ private:
     struct COpenElement {
         EHandling handling = EHandling::Refused;
         Core::CCharString name; // if it was defined with DEFINE, the name of the base type
-        std::unique_ptr<IParsedTemplateInstance> instance; // if set, EndElement has to resume this template
+        std::unique_ptr<IParsedTemplateInstance> instance; // a template paused at its placeholder, or null
     };
     struct CLocalVariable {
         int depth; // the variable is removed when scopeDepth_ becomes smaller
@@ -148,7 +148,7 @@ private:
     void PopLocalVariables();
 
     void SetBuiltInVariables();
-    std::optional<double> EvaluateFormula(const char* text); // nullopt if the formula is invalid
+    std::optional<double> EvaluateFormula(const char* text);
     bool EvaluateIntegerFormula(const Attributes& attributes, const char* name, int32_t& out);
     bool OnInclude(const Attributes& attributes);
     bool OnIncludeOnce(const Attributes& attributes);

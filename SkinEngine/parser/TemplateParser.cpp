@@ -54,8 +54,8 @@ void CTemplateParser::OnStartElement(const char* name, const Containers::IConstN
     if (openNodes_.empty()) return;
     // A placeholder within a nested definition belongs to that definition.
     bool isPlaceholder = !placeholderName_.IsEmpty() && placeholderName_ == name && nestedDefinitions_ == 0;
-    // Only the first placeholder in a template is used. (Checking `log_` is a mere precaution: only parsers
-    // without placeholders have no log.)
+    // Only the first placeholder in a template is used. (`log_` is never null here: all parsers that know a
+    // placeholder have a log.)
     if (isPlaceholder && placeholderSeen_ && log_) {
         log_->Log(Core::MessageWarning,
                   (std::string(name) + ": cannot be used multiple times within a TEMPLATE").c_str(), 0);

@@ -27,8 +27,8 @@ bool ReplaceVariables(const Containers::IConstNamedAttributes& variables, Core::
         name.assign(begin + 1, end);
         const char* const value = variables.GetAttribute(name.c_str());
         if (!value || output.size() + std::strlen(value) > MaxLength) continue;
-        // In "$a$b$", the second "$" ends one variable and begins the next. So if "$a$" was replaced, there
-        // is no text before "$b$" that has to be copied.
+        // In "$a$b$", the second "$" ends one variable and begins the next. If "$a$" was replaced, `rest` is
+        // already after this "$", and there is no text between the variables to copy.
         if (begin > rest) output.append(rest, begin);
         output += value;
         rest = end + 1;

@@ -43,7 +43,7 @@ struct CSkinGesture {
 class CDialogAction : public CBaseCustomAction {
 public:
     explicit CDialogAction(const CSkinGesture& gesture) : gesture_(gesture) {}
-    void Disconnect() override { connected_.emplace(); } // the new life ends all tokens of the old one
+    void Disconnect() override { connected_.emplace(); } // life tokens in earlier answer handlers expire
 
 protected:
     // Returns a function for the dialog that passes the user's answer to `apply`, unless the action has been

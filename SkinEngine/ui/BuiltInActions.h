@@ -9,7 +9,7 @@ namespace Ardel::AppEngine {
 
 class CSkinModelFactory;
 
-// All changes that the user's answer to a dialog causes are captured as one gesture on `gesture`.
+// The user's answer to a dialog is applied between BeginCapture and EndCapture of `gesture`, as one edit.
 void RegisterBuiltInActions(CSkinModelFactory& factory, Core::ICapture& gesture);
 
 } // namespace Ardel::AppEngine

@@ -179,8 +179,8 @@ bool ReadGroupLayoutAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cel
 bool AddCellToCurrentGroup(CSkinUIElementsHandler& handler, std::unique_ptr<ILayoutCell> cell,
                            IGroupLayoutCell& content, const Attributes& attributes) {
     IGroupLayoutCell* const parent = std::exchange(handler.GetState().group, &content);
-    // The skin UI owns the topmost cells, not their parent. Since each collection item has a skin UI of its
-    // own, the item's cells are destroyed together with the item.
+    // Topmost cells are owned by the skin UI, even if they have a parent. Since each collection item has a
+    // skin UI of its own, the item's cells are destroyed together with the item.
     const bool isTopmost = !parent || parent == handler.GetBaseState().group;
     // AddChild returns null if the parent is a table without rows.
     ILayoutOptions* const options =

@@ -12,7 +12,7 @@
 
 namespace Ardel::AppEngine {
 
-// The capture lasts as long as the user operates any control; overlapping gestures count as one.
+// IsCaptured returns true while the user operates any control. Overlapping edits count as one gesture.
 class ISkinUI : public virtual Core::ICapture, public virtual Core::IDisconnect {
 public:
     virtual void AddFontFile(const char* path) = 0; // a font that must be unloaded together with the skin
@@ -20,7 +20,7 @@ public:
     virtual void AddLightWidget(std::unique_ptr<GUI::ILightWidget> widget) = 0;
     virtual void AddLayoutCell(std::unique_ptr<Layout::ILayoutCell> cell) = 0;
     virtual void AddTableRow(Layout::ITableLayoutRow* row) = 0; // Disconnect removes the row from its table
-    // `disconnect` is called before the model's objects are destroyed. The widget must then stop using them.
+    // `disconnect` is called before the model's objects are destroyed, and must end the caller's use of them.
     virtual void AddConnection(std::function<void()> disconnect) = 0;
     virtual void AddCapture(Core::IConstCapture& capture) = 0;
     virtual void RemoveCapture(Core::IConstCapture& capture) = 0;

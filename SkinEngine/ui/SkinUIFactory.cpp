@@ -17,7 +17,7 @@ CSkinUIFactory::CSkinUIFactory(CoreUtilities::CMemMessageLog& log, CSkinParser& 
 void CSkinUIFactory::TakeOverAdditions(CSkinUIFactory& other) {
     const auto added = other.handler_.GetAdditions();
     const auto actions = GetModelFactory().GetCustomActions();
-    // Doesn't replace the built-in action types: those of `other` work with the gesture of its own skin.
+    // `insert` doesn't replace the built-in action types: those of `other` refer to the skin UI of `other`.
     actions->insert(added.actions->begin(), added.actions->end());
     handler_.ShareAdditions({added.widgets, actions});
     GetModelFactory().GetVariables() = other.GetModelFactory().GetVariables();

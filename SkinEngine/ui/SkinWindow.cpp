@@ -327,8 +327,8 @@ void CGUISkinWindow::SetBackground(std::unique_ptr<Graphics::I2DGraphics> backgr
     if (background_) background_->SetSize(GetSize());
 }
 
-// When the skin has been moved to another top-level window, restores the style of the old one, which may have
-// been translucent before.
+// If the skin has been moved to another top-level window, gives the old window its original style back, and
+// remembers the style of the new window.
 void CGUISkinWindow::UpdateTopLevelWindow() {
     const HWND top = GetTopLevelHandle();
     if (top == topLevel_) return;
@@ -347,7 +347,7 @@ void CGUISkinWindow::SetWindowOpacity(double opacity) {
     opacity_ = opacity;
     const HWND top = GetTopLevelHandle();
     if (!top) return;
-    UpdateTopLevelWindow(); // the host may have moved its page to another window
+    UpdateTopLevelWindow(); // the host may have moved the editor to another window
     // Links may write values below 0, or NaN. The range from 0 to 1 is mapped to the alpha values 35 to 255,
     // so that the window never becomes invisible.
     const double shown = opacity > 0 ? opacity : 0;

@@ -65,8 +65,8 @@ public:
     const char* GetLanguageVersion() const { return languageVersion_.GetString(); }
     const char* GetEngineVersion() const { return engineVersion_.GetString(); }
     void SetReportEnabled(bool enabled) { reportEnabled_ = enabled; }
-    // If a skin fails to load, the report opens over this window. This is necessary if the top-level window
-    // is then destroyed.
+    // If a skin fails to load, the report opens over `owner` instead of the skin's window. This is necessary
+    // if the skin's top-level window is then destroyed.
     void SetFailureOwner(HWND owner) { failureOwner_ = owner; }
     // The application must call this before it destroys objects that it has added to skins. If a skin was
     // unloaded while it was calling the host, it may still use them.

@@ -7,7 +7,7 @@ namespace Ardel::AppEngine {
 
 namespace {
 
-// While it exists, the dictionary logs missing objects to `log`. With null, it keeps its own log.
+// As long as this object exists, the dictionary logs errors to `log`, or to its own log if `log` is null.
 class CTemporaryLog {
 public:
     CTemporaryLog(ISkinDynamicObjectsDictionary& objects, Core::IMessageLog* log)
@@ -128,8 +128,8 @@ void CSkinUICollectionItemFactory::CreateItem(int index,
         build();
     states_[index + 1] = handler.CaptureState();
     if (end) states_[index + 1].insertAfter = end;
-    // Missing objects aren't in `log` yet, but AddItemMessages makes the window check for them later.
-    // Warnings are shown only together with an error.
+    // Missing objects aren't in `log` yet, but AddItemMessages makes the window check for them later. It also
+    // stores warnings, which are shown only together with an error.
     if (hasMissingObjects || log.GetCount(Core::MessageError) + log.GetCount(Core::MessageWarning) > 0)
         context_.AddItemMessages(log);
     items_[index] = std::move(item);

@@ -99,7 +99,6 @@ protected:
         if (!paused_ && enabled_) ReleaseDestination();
     }
 
-    // Ends the destination's gesture if the link has begun it.
     void ReleaseDestination() {
         if (std::exchange(destinationCaptured_, false) && destination_) destination_->EndCapture();
     }

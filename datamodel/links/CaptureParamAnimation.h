@@ -1,4 +1,4 @@
-// A parameter that animates another one: that moves gradually to each value that is set here.
+// A parameter that animates another parameter: each value set here makes the other one move there gradually.
 #pragma once
 
 #include "datamodel/CaptureObjectBase.h"

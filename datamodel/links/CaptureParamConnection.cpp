@@ -74,8 +74,8 @@ void CCaptureParamConnection::Disconnect() {
 }
 
 void CCaptureParamConnection::BeginGesture(CEnd& end) {
-    // When the connection captures one parameter, this is also called for the other one, which somebody else
-    // has captured. The connection must not end that gesture.
+    // If somebody captures parameter A, this function captures B. The event of B then calls this function for
+    // A. The connection hasn't begun the gesture on A, so SetEnabled(false) must not end it.
     const bool wasCaptured = end.param->IsCaptured();
     if (!wasCaptured) end.captured = true;
     end.param->BeginCapture();

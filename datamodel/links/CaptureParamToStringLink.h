@@ -1,4 +1,4 @@
-// A link that writes the value of a parameter to a string object.
+// A link that writes a parameter's value to a string object as formatted text, by default with its unit.
 #pragma once
 
 #include "datamodel/links/CaptureObjectLink.h"

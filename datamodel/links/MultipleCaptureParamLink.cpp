@@ -93,7 +93,8 @@ void CMultipleCaptureParamLink::ForwardValue(Source* changed) {
     for (const CTarget& target : destinations_) {
         if (KeepsRestoredValue(target)) continue;
         ICaptureParam& param = *target.object;
-        // Skips the source that has changed. If none has, skips destinations within the trigger range.
+        // The source that has changed keeps its value. If none has changed, destinations within the trigger
+        // range keep theirs: in a group of switches that turn each other off, the one that is on stays on.
         const bool keepsValue = changed ? &param == changed : hasTriggerRange && Accepts(param);
         if (keepsValue) continue;
         const IConstParamInfo& info = param.GetInfo();

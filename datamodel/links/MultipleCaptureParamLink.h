@@ -7,7 +7,7 @@
 
 namespace Ardel::DataModel::Objects {
 
-// Computes one value from those of the sources (at least one), which are in the order of AddSource.
+// Combines the sources' values into one value. `values` is in the order of AddSource, and never empty.
 using CReduction = double (*)(const std::vector<double>& values);
 
 // `name` is "max", "min", "mean", "-max", "-min", "-mean", or a comparison ("<", "<=", ">", ">=", "="), which

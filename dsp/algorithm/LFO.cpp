@@ -22,7 +22,7 @@ CCircularAudioBuffer MakeWaveform(F getValue) {
 
 const CCircularAudioBuffer& CLFO::GetSine() {
     constexpr double step = 2 * std::numbers::pi / CycleLength;
-    // Floats are much more precise near 0. Adding 1 before rounding makes the wave's precision more even.
+    // Rounding the sine itself, without adding 1, would slightly change the table and so the chorus's output.
     static const CCircularAudioBuffer table =
         MakeWaveform([](int32_t i) { return static_cast<float>(std::sin(i * step) + 1) - 1; });
     return table;

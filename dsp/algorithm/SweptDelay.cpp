@@ -17,7 +17,7 @@ namespace {
     const float* const past = line.data.get();
     const int32_t lineMask = line.mask;
     const int32_t before = line.writeIndex - count - 1; // the sample before this piece
-    // Older samples have already been overwritten.
+    // A longer delay could read samples that this piece has already overwritten in the delay line.
     const auto longest = static_cast<float>(line.size - count - 1);
 
     float delays[CSweep::MaxFrames];
@@ -28,7 +28,7 @@ namespace {
         const float lfo = (table[at + 1] - table[at]) * fraction + table[at];
         const float delay = (lfo * sweep.depth[i] + 1.0f) * sweep.delayFrames[i];
         const float limited = delay < longest ? delay : longest;
-        // Delays may be slightly negative. The limit is truncated to 0 below, so that no later frame is read.
+        // A delay of -1 or less would read a later frame. -0.5 is safe, because its whole part below is 0.
         delays[i] = limited > -0.5f ? limited : -0.5f;
     }
     for (int32_t i = 0; i < count; ++i) {

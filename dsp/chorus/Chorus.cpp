@@ -176,7 +176,7 @@ void CChorus::LoadParamsBlock(const CDynamicParamsValues& values, size_t order) 
             block[i] = value;
         else if (order != Values)
             block[i] = 0;
-        else if (i == Gain) // CGainTable can convert any value, even NaN; other parameters keep their old one
+        else if (i == Gain) // CGainTable accepts any gain, even NaN. Other parameters keep their old value.
             block[i] = std::clamp(value, -limit, limit);
     }
 }
@@ -268,8 +268,8 @@ void CChorus::LoadOscillatorPositions(int32_t framesCount) {
             sweep_.lfoPosition[i] =
                 Algorithm::CLFO::ToCyclePosition(getPosition(FrameNumbers[static_cast<size_t>(i)]));
     };
-    // The position is the sum of the path and an offset, the parameter Phase. Simpler and faster formulas are
-    // used if the offset is constant (or too large), and if the rate is constant as well.
+    // The position is the sum of the path and an offset, the parameter Phase. Constant offsets and rates
+    // allow faster formulas. Offsets too large for ToCyclePosition are invalid, and treated as constant.
     const CRamp offset = GetRamp(Phase);
     if (IsMoving(Phase) && std::fabs(cycle * offset.value) < MaxPosition &&
         StaysInRange(framesCount, cycle * offset.linear, cycle * offset.square, 0))

@@ -46,7 +46,7 @@ private:
         double GetAt(double frame) const { return value + frame * (linear + frame * square); }
     };
     CRamp GetRamp(size_t param) const {
-        // Each step grows before it is added to the value, even the first one.
+        // Each step grows before it is added. So n frames add n * step + (n * n + n) * growth / 2.
         const double halfGrowth = params_[StepGrowth][param] / 2;
         return {params_[Values][param], params_[Steps][param] + halfGrowth, halfGrowth};
     }

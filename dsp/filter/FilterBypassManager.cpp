@@ -55,8 +55,9 @@ void CFilterBypassManager::UpdateFadeStep(double fadeTimeMs) {
 void CFilterBypassManager::SetBypass(bool bypass) {
     if (isActive_ != bypass) return;
     isActive_ = !bypass;
-    fadeStep_ = -fadeStep_;
-    if (fadeStep_ == 0 || !hasProcessed_ || state_ != NoFade) return; // a running fade changes its direction
+    fadeStep_ = -fadeStep_; // if a fade is already running, it changes its direction
+    const bool startsFade = fadeStep_ != 0 && hasProcessed_ && state_ == NoFade;
+    if (!startsFade) return;
     state_ = isActive_ ? InputFade : OutputCrossfade;
     fadePosition_ = isActive_ ? 0 : 1;
     fadeStep_ = isActive_ ? std::fabs(fadeStep_) : -std::fabs(fadeStep_);

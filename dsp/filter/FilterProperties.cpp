@@ -134,7 +134,7 @@ void CFilterPropertiesVariations::ResetToDefaults(const IFilter& filter, int32_t
 
 void CFilterPropertiesVariations::ReserveRamps(const IFilter& filter, int32_t rampCount) {
     const auto counts = CountInputsByKind(filter);
-    // Processing must not allocate memory, so this does it for all ramps. Resetting the count to 0 keeps it.
+    // Allocates memory for all ramps, because processing must not do so. SetCount(0, false) keeps the memory.
     for (size_t kind = 0; kind < ramps_.size(); ++kind) {
         ramps_[kind].store.SetCount(rampCount, false);
         for (CDynamicParamsValues& values : ramps_[kind].store)

@@ -134,14 +134,14 @@ public:
 
     void ResizeToFilter(const IFilter& filter, int32_t rampCount);
     void ResetToDefaults(const IFilter& filter, int32_t rampCount); // flags all start values as changed
-    // Creates linear ramps to the flagged end values. If rampFrames is greater than framesCount, continuous
-    // parameters cover only a part of the way in this block, and their end values are changed accordingly.
-    // All other inputs reach their end values.
+    // Creates linear ramps to the flagged end values for a block of framesCount frames. If rampFrames is
+    // greater, continuous parameters need several blocks: their end values are replaced by the values that
+    // they reach in this block. All other inputs, such as integers and texts, reach their end values.
     void PrepareRamps(int32_t framesCount, int32_t rampFrames);
     void PrepareRamps(int32_t framesCount) { PrepareRamps(framesCount, framesCount); }
     void Commit();
-    // For effects that pass modified changes on to an effect inside them. They must flag the modified values
-    // and call PrepareRamps again. Texts, curves and so on are shared with `source` until ReleaseItems.
+    // Copies values, flags and ramps, so that an effect can modify them for an effect inside it. It must flag
+    // what it modifies, and call PrepareRamps. Texts, curves and so on are shared until ReleaseItems.
     void Assign(const IConstFilterPropertiesVariations& source);
     void ReleaseItems();
 

@@ -1,4 +1,4 @@
-// Copies, clears and crossfades blocks of audio. Channels that only one side has are ignored.
+// Copies, clears and crossfades blocks of audio. Channels that the source or destination lacks are ignored.
 #pragma once
 
 #include "dsp/streams/AudioStream.h"

@@ -1,4 +1,4 @@
-// Lists and folders that other code uses through the interfaces in Containers.h.
+// Lists, and folders of items and subfolders. Other code uses them through the interfaces in Containers.h.
 #pragma once
 
 #include "foundation/containers/Containers.h"

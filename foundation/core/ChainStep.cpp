@@ -35,8 +35,8 @@ bool CChainStep::WasAnythingRefused() { return chain.wasAnythingRefused; }
 CChainStep::CNestedMessageLoop::CNestedMessageLoop() : outerChain_(std::exchange(chain, {})) {}
 CChainStep::CNestedMessageLoop::~CNestedMessageLoop() { chain = outerChain_; }
 
-// A running notification, and the events that wait for its end. The end of an inner notification would be too
-// early: one of their listeners may have caused it, and a listener that is still running can't be called.
+// A running notification, and the events to notify at its end. The end of an inner notification would be too
+// early: the listener that caused it is still running, so these events couldn't call that listener.
 class CChainNotification {
 public:
     CChainNotification() { chain.notification = this; }

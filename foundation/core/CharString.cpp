@@ -35,7 +35,7 @@ int GetTruncatedLength(const char* text, int maxLength) {
     int start = maxLength - 1;
     while (start >= 0 && start > maxLength - 4 && (text[start] & 0xC0) == 0x80)
         --start;
-    if (start < 0) return maxLength; // there is none
+    if (start < 0) return maxLength; // no first byte was found
     const auto firstByte = static_cast<uint8_t>(text[start]);
     const int size = firstByte >= 0xF0 ? 4 : firstByte >= 0xE0 ? 3 : firstByte >= 0xC0 ? 2 : 1;
     const bool wouldBeSplit = start + size > maxLength;
@@ -252,16 +252,17 @@ CCharString CCharString::DuplicateExtension() const {
 }
 
 CCharString CCharString::DuplicateFileName() const {
-    int last = GetLength() - 1; // the last character of the name that is tried
-    int separator = FindLastSeparator(GetString(), last);
+    int lastOfName = GetLength() - 1;
+    int separator = FindLastSeparator(GetString(), lastOfName);
     if (separator < 0) return *this;
-    // If the path ends with a separator, the first name is empty, and the one before the separator is tried.
+    // If the path ends with a separator, the name after it is empty, so the name before it is returned. But
+    // only names that follow another separator are found: the result for "dir/" is empty.
     CCharString name;
     while (separator >= 0 && name.IsEmpty()) {
-        GetSubString(separator + 1, last, name);
-        last = separator - 1;
+        GetSubString(separator + 1, lastOfName, name);
+        lastOfName = separator - 1;
         // The name's last character may be anything, even a separator: the name in "a/b//" is "b/".
-        separator = last > 0 ? FindLastSeparator(GetString(), last - 1) : last;
+        separator = lastOfName > 0 ? FindLastSeparator(GetString(), lastOfName - 1) : lastOfName;
     }
     return name;
 }

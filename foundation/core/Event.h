@@ -53,9 +53,9 @@ public:
     using Position = typename std::list<Entry>::iterator;
 
     void Add(Command* command) {
-        // If the last listener adds another one, CEventProvider::Notify must end without calling that one:
-        // listeners that add others could keep it running forever. Notify ends when `next` is the end of the
-        // list. So if only removed entries are left, `next` must move there before the insertion.
+        // If the last listener adds a new one, CEventProvider::Notify must not call the new one: it could add
+        // another, and so on forever. Notify ends when `next` is the end of the list. So `next` skips removed
+        // entries now: if it skipped them after the insertion, it would reach the new listener.
         while (iterations_ > 0 && next != entries_.end() && !next->command)
             ++next;
         const Position added = entries_.insert(entries_.end(), {.command = command, .isRunning = false});
@@ -77,7 +77,7 @@ public:
             positionsByCommand_.erase(first, last);
             return;
         }
-        positionsByCommand_.clear(); // if the list is long, the next Add fills it again
+        positionsByCommand_.clear(); // positions may become invalid; the next Add indexes a long list again
         for (auto i = entries_.begin(); i != entries_.end();) {
             const auto entry = i++;
             if (entry->command != command) continue;

@@ -68,7 +68,7 @@ struct C2DRectangle {
 
     void Normalize(); // a negative width or height becomes positive, and x or y moves to the opposite edge
     static C2DRectangle Intersection(const C2DRectangle& a, const C2DRectangle& b);
-    void Union(const C2DRectangle& other);    // extends to the position of an empty rectangle, too
+    void Union(const C2DRectangle& other);    // an empty rectangle isn't ignored: its position counts
     void Subtract(const C2DRectangle& other); // no change if the rest wouldn't be a rectangle
 };
 

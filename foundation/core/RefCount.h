@@ -63,7 +63,7 @@ private:
 template <class T, class Storage>
 using RefCountItem = TRefCountItem<T, Storage, int32_t>; // for use by a single thread
 template <class T, class Storage>
-using MTRefCountItem = TRefCountItem<T, Storage, std::atomic<int32_t>>; // for several threads
+using MTRefCountItem = TRefCountItem<T, Storage, std::atomic<int32_t>>;
 
 template <class T>
 class RefCountItemPtr {

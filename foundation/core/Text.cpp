@@ -185,8 +185,8 @@ bool MatchWildcard(const char* text, const char* pattern, bool caseSensitive, ch
     const auto atEnd = [&](const char* p) { return *p == 0 || *p == terminator; };
     const auto equal = [&](char a, char b) { return caseSensitive ? a == b : ToLower(a) == ToLower(b); };
 
-    // A star first matches no characters. At each mismatch in the text that follows, the latest star matches
-    // one character more, and the comparison continues there with the pattern after the star.
+    // A star first matches no characters. Whenever the pattern after it doesn't match, the latest star
+    // matches one character more, and the pattern after the star is compared with the remaining text.
     const char* afterStar = nullptr;
     const char* endOfStarMatch = nullptr;
     while (!atEnd(text)) {

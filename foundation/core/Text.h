@@ -20,7 +20,7 @@ int SpanExcludingFrom(const char* text, const char* set, int from);
 // whatever the locale. ParseDouble reads decimal numbers only, not "nan" or "inf".
 int ParseInt(const char* text, int32_t& out, int base = 10);
 int ParseDouble(const char* text, double& out);
-bool TextToNumber(const char* text, double& out); // false unless the whole text is a number (with blanks)
+bool TextToNumber(const char* text, double& out); // the text must be a number; blanks around it are allowed
 void IntToText(int32_t value, CCharString& text, bool append = false, int reserve = 0);
 
 // Like printf with one argument, but the decimal separator is always ".". Truncates the text to 511 bytes.

@@ -45,7 +45,7 @@ public:
 };
 
 // Setting a number notifies listeners only if the number changes. When the range changes, the default
-// position mapper follows it. That of a copied description doesn't: it is a clone of the original's mapper.
+// position mapper follows it. A copied description has a clone of the original's mapper, which doesn't.
 class CParamInfo : public TNamedInfo<COptionalText>, public virtual IParamInfo {
 public:
     CParamInfo() : CParamInfo(ParamContinuous, 0, 0, 0, "", "", "") {}

@@ -1,5 +1,4 @@
-// Creates objects by name. For example, code that looks for plug-ins passes the name of a preference, and
-// gets a string object with the path of their folder.
+// Creates objects by name. For example, the name of a preference gives an object that provides its text.
 #pragma once
 
 #include "foundation/runtime/ObjectFactory.h"

@@ -32,7 +32,8 @@ std::unique_ptr<I> Create(const char* classId) {
     return std::unique_ptr<I>(static_cast<I*>(CreateObject(classId, InterfaceId<I>)));
 }
 
-// Creates objects of class C, whose identifier is C::TypeId. If they can be saved, GetTypeId returns it, too.
+// Creates objects of class C, whose identifier is C::TypeId. If C has a function GetTypeId, it must return
+// the same identifier: it is saved with each object, and needed to create the object again.
 template <class C, class I>
 class TObjectFactory final : public IObjectFactory {
 public:

@@ -26,8 +26,8 @@ private:
     const char* itemName_;
 };
 
-// Reads a list and changes its length to the stored count. Because the count may be wrong, elements are added
-// one by one, and unless the stream is incremental, only as long as reading succeeds.
+// Reads a list and changes its length to the stored count. As the count may be wrong, elements are added one
+// by one until reading fails. An incremental stream may lack elements, so its failures are ignored.
 template <class Item, class List = std::list<Item>>
 class TStdContainerDeSerializer : public virtual IDeSerialize {
 public:

@@ -27,7 +27,7 @@ bool CNamedAttributesSerializer::SerializeTo(IWriteDataStream& writer) const {
 
 bool CNamedAttributesDeSerializer::DeSerializeFrom(const IReadDataStream& reader) {
     NamedTexts list;
-    // An incremental stream contains changes to the list that was written, which was sorted.
+    // An incremental stream identifies elements by their positions in the list that SerializeTo has sorted.
     if (reader.IsIncremental()) list = GetSortedAttributes(*attributes_);
     const bool ok = DeSerializeStdContainer(reader, "namedValues", list, "item") || reader.IsIncremental();
     attributes_->Clear();

@@ -18,7 +18,7 @@ public:
     TSerializableNamedValue(const char* name, T value) : name(name), value(value) {}
 
     bool SerializeTo(IWriteDataStream& writer) const override;
-    // Returns false if the name or value is missing, unless T is const char* and the stream is incremental.
+    // Returns false if the name or value is missing, except for a text in an incremental stream.
     bool DeSerializeFrom(const IReadDataStream& reader) override;
 
     Core::CCharString name;

@@ -24,7 +24,7 @@ Core::CCharString ContentKey(const char* typeId) {
     return Core::Base64Encode(text.data(), static_cast<int>(text.size()));
 }
 
-// Some data uses the plain key "content".
+// CTypeSerializer writes ContentKey(typeId), but data from elsewhere may use the plain key "content".
 bool ReadContent(const IReadDataStream& reader, IDeSerialize& object, const char* typeId) {
     return reader.ReadObject(ContentKey(typeId).GetString(), object) || reader.ReadObject("content", object);
 }

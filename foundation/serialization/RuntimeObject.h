@@ -11,8 +11,8 @@
 
 namespace Ardel::Serialization {
 
-// The greatest nesting of such objects, for example of functions within functions. Formulas are limited to it
-// when they are created, too, so that they can be saved and read again.
+// The greatest nesting of objects stored with their class identifier, such as functions within functions.
+// Formulas have the same limit when they are created, so that they can be saved and read again.
 constexpr int MaxObjectDepth = 400;
 
 // Create one while reading an object: it counts how deeply the objects being read on this thread are nested.

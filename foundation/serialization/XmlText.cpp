@@ -62,7 +62,6 @@ bool IsTooDeep(const pugi::xml_document& document) {
         if (const pugi::xml_node child = node.first_child()) {
             node = child;
         } else {
-            // Go up to the nearest node that has another node after it.
             while (!node.next_sibling()) {
                 if (node == document) return false;
                 if (isElement(node)) --depth;

@@ -43,7 +43,6 @@ public:
         while (!isStopping_) {
             const bool ranCommand = RunNextCommand(hold);
             if (isStopping_ || RunNextTimer(hold) || ranCommand) continue;
-            // There is nothing to do until the next timer is due or another thread wakes this one.
             if (const auto next = FindNextTimer(); next != timers_.end())
                 wake_.wait_until(hold, TimePoint(next->second.due));
             else

@@ -11,9 +11,9 @@
 
 namespace Ardel::System {
 
-// Runs a function on a thread of its own. Wait and the destructor wait until the function has returned; so
-// does Start before it runs the function again. On the thread itself, Start and Wait do nothing, and the
-// destructor doesn't wait.
+// Runs a function on a thread of its own. If the function is still running, Start, Wait and the destructor
+// wait until it has returned; Start then runs it again. If the function itself calls them, Start and Wait do
+// nothing, and the destructor doesn't wait.
 class CThread {
 public:
     explicit CThread(std::function<bool()> function, bool start = false);

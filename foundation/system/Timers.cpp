@@ -92,8 +92,8 @@ void CTimerSerializer::ResetPhases() {
         timer.accumulatedMs = 0;
 }
 
-// The clock executes this object, which lets the target's thread execute the timer's command. That call may
-// still be waiting when this object is deleted, so both share ownership of `timer_`.
+// A timer of `clock_` executes this object, which posts a call of the command to the target's thread. The
+// call may still be waiting when this object is deleted, so both the call and this object own `timer_`.
 class CTimerWithThreadSynchronization::CThreadSyncCommandAdapter final : public ICommand {
 public:
     CThreadSyncCommandAdapter(ICommand* command, IThreadInvoker* target)

@@ -17,9 +17,9 @@ namespace Ardel::System {
 
 class CMessageLoop;
 
-// Runs any number of timers with a single timer of the provider. That timer's period is the greatest common
-// divisor of theirs, which are rounded up to multiples of 10 ms. It may only be used on the provider's
-// thread. Commands may add and remove timers, even their own.
+// Runs any number of timers with a single timer of the provider. Their periods are rounded up to multiples of
+// 10 ms, and the provider's timer runs at the greatest common divisor of these periods. This class may only
+// be used on the provider's thread. Commands may add and remove timers, even their own.
 class CTimerSerializer : public virtual Core::ICommand,
                          public virtual ITimerProvider,
                          public virtual Core::IEnable {

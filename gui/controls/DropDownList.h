@@ -5,7 +5,7 @@
 
 namespace Ardel::GUI {
 
-// A choice calls OnSelectionConfirmed, then OnSelectionChanged. Closing the list without one cancels.
+// A choice calls the first two functions, in this order. Closing the list without a choice calls the third.
 class IDropDownListEventsHandler {
 public:
     virtual void OnSelectionConfirmed() = 0;

@@ -60,7 +60,7 @@ protected:
     virtual void ComputeContentSize(bool updateChildren) = 0;
     static constexpr bool UpdateChildren = true;
     static constexpr bool KeepChildSizes = false;
-    // Calls Arrange. The corner is this cell's top left corner in the coordinates of the children's widgets.
+    // Calls Arrange. `corner` is this cell's top left corner in the widget that contains the child widgets.
     void PlaceChildren(const Core::C2DPoint& corner);
     // Gives the children their final sizes (relative sizes, flex) and positions.
     virtual void Arrange(const Core::C2DPoint& corner) = 0;

@@ -76,8 +76,8 @@ C2DSize CGroupLayoutCell::MeasureFlow(bool updateChildren) const {
     return content;
 }
 
-// The comments describe columns. Rows are measured in the same way, with the axes exchanged. The height of a
-// column includes the spacing after its last child, which is subtracted only from the last column.
+// The comments describe columns. Rows are measured in the same way, with the axes exchanged. As specified,
+// the height of each column except the last one includes the spacing after the column's last child.
 C2DSize CGroupLayoutCell::MeasureWrapped(bool updateChildren) const {
     const EAxis flowAxis = GetFlowAxis();
     const EAxis crossAxis = GetOtherAxis(flowAxis);

@@ -79,8 +79,8 @@ void CLayoutCell::UpdateLayout() {
 
 void CLayoutCell::LayoutInPlace() {
     Layout(origin_, position_);
-    // This is done only once. If cells wrap into columns, the new heights may change the widths again, which
-    // changes the heights, and so on.
+    // The layout is repeated only once. If cells wrap into columns, the new heights may change the widths
+    // again, which changes the heights, and so on.
     if (isAdaptingToWidth_ || !AdaptToWidth()) return;
     isAdaptingToWidth_ = true;
     MarkTreeDirty(); // otherwise flex would be added to sizes that already include it

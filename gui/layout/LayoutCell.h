@@ -26,8 +26,8 @@ public:
     // A layout has two steps: UpdateSize measures the cells, children first; Layout then places them.
     virtual void UpdateSize() = 0;
     virtual void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) = 0;
-    // Called after Layout: measures texts again whose width has changed. Returns whether any size is now
-    // different, so that the layout must be repeated.
+    // Called after Layout. If the width of a text has changed, measures the text again. Returns whether any
+    // size is now different, so that the layout must be repeated.
     virtual bool AdaptToWidth() = 0;
     virtual void MarkTreeDirty() = 0;
 

@@ -196,7 +196,7 @@ std::vector<int> CTableLayoutCell::DistributeFlexHeight() {
     auto height = heights.begin();
     for (const auto& row : rows_) {
         int share = row->options.flex == 0 ? 0 : rounder.Round(row->options.flex * pixelsPerFlex);
-        if (row->options.IsFixed()) share = 0; // the other rows don't get this share either
+        if (row->options.IsFixed()) share = 0; // no other row gets this share: it stays unused
         *height += share;
         contentSize_.height += share;
         row->ForEachDisplayed([&](CChild& cell, size_t) {

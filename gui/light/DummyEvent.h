@@ -26,7 +26,7 @@ public:
     bool IsAnyButtonDown() const override { return false; }
 };
 
-// Ends the press of a widget that the actual button release won't reach.
+// Ends the press of a widget that won't get the actual release, for example because it was removed.
 inline void ReleaseButtons(ILightWidget& widget) {
     const Core::CLifeToken life = widget.GetLifeToken();
     const CDummyMouseEvent event;

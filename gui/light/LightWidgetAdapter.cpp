@@ -176,8 +176,8 @@ void CLightWidgetAdapter::CMouseTarget::Press(Handler down, const IMouseEvent& e
 
 void CLightWidgetAdapter::CMouseTarget::Release(Handler up, Handler click, UINT upMessage,
                                                 const IMouseEvent& event) {
-    // If the press has opened a menu or a dialog, that receives the button's up message. CWidget notices it
-    // later, from another message. The press then ends without a click.
+    // If the press has opened a menu or a dialog, the button's up message goes there. CWidget notices the
+    // release later, from another message, and calls this function. The press then ends without a click.
     const bool wasReleasedElsewhere = event.GetNativeEvent().GetMessage() != upMessage;
     if (wasReleasedElsewhere) {
         ILightWidget* const pressed = host_.input_.SetCapture(nullptr);
@@ -238,7 +238,9 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseMove(const IMouseEvent& event) {
     const bool isCaptured = target && host_.input_.IsCaptured(target);
     const bool hasLeftCaptured = isCaptured && target->IsMouseInside() && !IsPointerOver(*target, event);
     if (hasLeftCaptured) {
-        hovered = target; // not set yet if the widget was pressed before the pointer had entered it
+        // A widget that appears under a resting pointer can be pressed before it gets OnMouseEnter. `hovered`
+        // isn't set yet in this case, but the widget must still get OnMouseLeave.
+        hovered = target;
         LeaveHoveredWidget(event);
     } else if (hovered && hovered != target) {
         LeaveHoveredWidget(event);

@@ -59,7 +59,6 @@ private:
     bool visible_ = true;
 };
 
-// Groups other objects and draws nothing itself.
 class C3DCompositeObject final : public C3DObjectBase {
     void DrawContent() override {}
 };

@@ -1,5 +1,5 @@
 // Shows a 3D scene. Dragging with the left button rotates it, or moves it while the middle or right button is
-// pressed as well. The wheel changes its distance. Pressing the right button resets the view.
+// pressed as well. The wheel changes its distance. The right button also resets the view when it is pressed.
 #pragma once
 
 #include "foundation/core/Capture.h"

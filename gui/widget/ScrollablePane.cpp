@@ -171,7 +171,7 @@ void CScrollablePane::ProcessNativeEvent(INativeEvent& event) {
 
 // Scrolls a control that has got the focus into view, since it receives the keys.
 void CScrollablePane::OnFocusInside(HWND window) {
-    const bool isClicked = GetKeyState(VK_LBUTTON) < 0; // then it must not move away from the pointer
+    const bool isClicked = GetKeyState(VK_LBUTTON) < 0; // a clicked control must stay under the pointer
     if (!content_ || window == content_->GetHandle() || isClicked) return;
     const Core::C2DPoint corner =
         Win32Window::ScreenToClient(GetHandle(), Win32Window::GetScreenPosition(window));

@@ -25,7 +25,8 @@ public:
     void SetLineStepY(int pixels);
     void ScrollHorizontally(int lines);
     void ScrollVertically(int lines);
-    void ScrollVerticalPage(bool down); // by one page for each pixel of the line step (1 by default)
+    // As specified, scrolls as many lines as a page has pixels: one page if the line step is 1 (the default).
+    void ScrollVerticalPage(bool down);
     void UpdateScrollRanges();
 
     bool Create(IWidget* parent) override;

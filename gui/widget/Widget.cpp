@@ -267,7 +267,7 @@ void CWidget::OnKey(INativeEvent& event) {
     }
 }
 
-// If a press opens a menu or a dialog, that receives the button's up message. The widget notices the release
+// If a press opens a menu or a dialog, the button's up message goes there. The widget notices the release
 // when a later event says that the button isn't down.
 void CWidget::HandleMissedReleases(const IMouseEvent& event) {
     const Core::CLifeToken life = GetLifeToken();

@@ -96,8 +96,8 @@ void CWidgetBase::InvalidateNative(const C2DRectangle& rectangle, bool allChildr
     }
 
     for (HWND window = GetWindow(handle_, GW_CHILD); window; window = GetWindow(window, GW_HWNDNEXT)) {
-        // Without `allChildren`, only transparent widgets matter. A window that has no widget isn't
-        // transparent, so none is created for it.
+        // Without `allChildren`, only transparent widgets matter. A window without a widget object isn't
+        // transparent, so there is no need to create a widget object for it.
         IWidget* const child =
             allChildren ? Win32Widget::GetOrCreateObject(window) : Win32Widget::GetObject(window);
         if (!child || !child->IsShown() || !(allChildren || child->IsTransparent())) continue;

@@ -1,5 +1,5 @@
-// Determines which button of a window the Return key clicks: the last one that was passed to SetDefault, or
-// that has gained or lost the focus.
+// Determines which button of a window the Return key clicks: the last one that got the focus or was passed to
+// SetDefault. A button that loses the focus becomes the default again, even if SetDefault has replaced it.
 #pragma once
 
 #include "gui/Object.h"

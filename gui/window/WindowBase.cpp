@@ -55,7 +55,7 @@ void CWindowBase::FitToContent() {
 }
 
 // Controls need a parent widget, which sends their messages back to them. If the window has no content, an
-// adapter is created as their parent. It is attached before this object, which therefore gets messages first.
+// adapter is created as their parent. This object is attached later, so that it gets each message first.
 void CWindowBase::AttachHandle(HWND handle) {
     IWidget* content = GetContent();
     SetContent(content ? content : Win32Widget::GetOrCreateObject(handle), content && content_.IsOwned());
@@ -93,7 +93,7 @@ void CWindowBase::PostProcessNativeEvent(INativeEvent& event, bool enableChanged
     switch (event.GetMessage()) {
     case WM_CLOSE:
         // Normally, the default processing has destroyed the window and returned 0. WM_DESTROY has then
-        // already notified both events below. It is intended that only destroyed_ is notified a second time.
+        // already notified both events below. As specified, only destroyed_ is notified here a second time.
         if (event.GetResult() == 0) closedByUser_ = false;
         [[fallthrough]];
     case WM_DESTROY:

@@ -47,8 +47,8 @@ CWin32WindowClassManager::~CWin32WindowClassManager() {
 }
 
 bool CWin32WindowClassManager::Register(const WNDCLASSA& windowClass) {
-    // The caller will now create a window of this class. This thread then handles its messages with code of
-    // this module, unless the window procedure is the system's own.
+    // The caller will now create a window of this class, whose window procedure then runs on this thread. The
+    // system's own procedure doesn't count, because it isn't code of this module.
     if (windowClass.lpfnWndProc != &DefWindowProcA) isWindowThread = true;
     const Core::CAutoLock hold(lock_);
     if (!RegisterClassA(&windowClass)) return false;

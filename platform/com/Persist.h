@@ -3,7 +3,7 @@
 
 #include "platform/com/Unknown.h"
 
-// Both functions may process fewer than `size` bytes, and return their actual number in the last argument.
+// Both functions may process fewer than `size` bytes. The last argument returns how many were processed.
 struct IStream : IUnknown {
     static constexpr GUID iid = ToGuid("0000000C-0000-0000-C000-000000000046");
     virtual HRESULT Read(void* data, ULONG size, ULONG* read) = 0;

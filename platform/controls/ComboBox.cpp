@@ -35,10 +35,10 @@ class ComboBox final : public Control {
         if (IsOpen()) InvalidateRect(popup_, nullptr, FALSE);
     }
 
-    ItemList list_; // while the list is open, highlighting an item doesn't select it yet
+    ItemList list_;
     HWND popup_ = nullptr;
     uint64_t openedAt_ = 0; // milliseconds
-    int selection_ = -1;
+    int selection_ = -1;    // while the list is open, the user may have highlighted another item
     bool isHovered_ = false;
 };
 

@@ -174,7 +174,7 @@ class Edit final : public Control {
         const bool shift = IsHeld(VK_SHIFT), control = IsHeld(VK_CONTROL);
         const std::string& text = edit_.Text();
         const size_t caret = edit_.Caret();
-        // Without Shift and Ctrl, Left and Right move the caret to that end of the selection and deselect it.
+        // Without Shift and Ctrl, Left and Right deselect the text: the caret moves to its start or its end.
         const bool leavesSelection = edit_.HasSelection() && !shift && !control;
         switch (key) {
         case VK_LEFT:
@@ -225,7 +225,7 @@ class Edit final : public Control {
             return ShowMenu(below);
         }
         default:
-            // On many keyboards, the user types special characters with Ctrl+Alt.
+            // Ctrl+Alt is not a shortcut: on many keyboards, the user types special characters with it.
             if (!control || IsHeld(VK_MENU)) return;
             if (key == 'A')
                 edit_.Select(0, text.size());

@@ -54,7 +54,7 @@ public:
 
 private:
     int Count() const { return static_cast<int>(items.size()); }
-    int RowTop(int index) const; // without scrolling. RowTop(Count()) is the end of the last row
+    int RowTop(int index) const; // in an unscrolled list. RowTop(Count()) is the end of the last row
     int VisibleHeight() const { return area_.bottom - area_.top; }
     int MaxScroll() const;
     void ScrollBy(int pixels);

@@ -25,7 +25,7 @@ RECT PopupList::ChoosePlace(const RECT& anchor, SIZE size, Side side) {
     const RECT work = GetWorkArea(Middle(anchor));
     size.cx = std::min(size.cx, Width(work));
     size.cy = std::min(size.cy, Height(work));
-    // On one axis, the popup is after or before the anchor. On the other, both start at the same position.
+    // Side::Right places the popup to the right or left of the anchor, and Side::Below below or above it.
     const auto nextTo = [](LONG anchorStart, LONG anchorEnd, LONG length, LONG first, LONG last) {
         const bool isBefore = anchorEnd + length > last && anchorStart - first > last - anchorEnd;
         return isBefore ? anchorStart - length : anchorEnd;

@@ -13,7 +13,7 @@ public:
     static constexpr int border = 1;
 
     // Gets each message first, and returns true if the popup must not handle it. The handler may destroy the
-    // window, and also the object that has passed the handler.
+    // popup, and also the object that has opened the popup.
     using Handler = std::function<bool(UINT message, WPARAM wParam, LPARAM lParam)>;
 
     // `list` must exist as long as the window. Returns null on failure.

@@ -82,10 +82,11 @@ double DistanceFromBalloon(Point2D p, const RECT& box, POINT tailEnd) {
     const double along = std::abs(p.y - end.y) / length; // 0 at the end of the tail, 1 at its root
     // The horizontal distance from the line between the end and the middle of the root.
     const double fromMiddle = p.x - end.x - along * (rootX - end.x);
-    const double halfTailWidth = std::max(0.5, along * halfRootWidth); // at the height of the point
-    // Division by the hypotenuse turns the horizontal distance from the slanted side into the shortest one.
+    const double halfTailWidth = std::max(0.5, along * halfRootWidth);      // at the height of `p`
+    const double horizontalDistance = std::abs(fromMiddle) - halfTailWidth; // from the side of the tail
+    // The side is slanted, so the shortest distance from it is less than the horizontal distance.
     const double slope = (rootX - end.x + std::copysign(halfRootWidth, fromMiddle)) / length;
-    const double outsideSide = (std::abs(fromMiddle) - halfTailWidth) / std::hypot(1, slope);
+    const double outsideSide = horizontalDistance / std::hypot(1, slope);
     // The tail extends a little into the box, so that there is no gap between them.
     const double beyondRoot = along * length - length - overlap;
     return std::min(outsideBox, std::max(outsideSide, beyondRoot));

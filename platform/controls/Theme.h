@@ -15,7 +15,7 @@ constexpr COLORREF edge = RGB(0xB4, 0xBB, 0xC4);
 constexpr COLORREF hairline = RGB(0xE2, 0xE5, 0xE9);
 constexpr COLORREF hover = RGB(0xE8, 0xEE, 0xF8);
 constexpr COLORREF pressed = RGB(0xD6, 0xE1, 0xF3);
-constexpr COLORREF selected = RGB(0xDD, 0xE2, 0xE9); // selections without the focus, and disabled ones
+constexpr COLORREF selected = RGB(0xDD, 0xE2, 0xE9); // selections that are disabled or lack the focus
 constexpr COLORREF accent = RGB(0x2B, 0x6C, 0xD4);   // the focus, the selection and checked buttons
 // Checked buttons while they are pressed, and the edge of a checked box that has the focus.
 constexpr COLORREF accentDark = RGB(0x1B, 0x48, 0x93);

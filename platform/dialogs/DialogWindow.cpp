@@ -50,7 +50,7 @@ const SystemClassRegistration
 
 LRESULT DialogWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-    case WM_SETFOCUS: // no control has had the focus yet, or the last one that had it can't have it now
+    case WM_SETFOCUS: // no control has been focused yet, or the last focused control can't be focused now
         MoveFocus(window_, nullptr, false); // to the first control that can have it
         return 0;
     case WM_CLOSE:

@@ -1,4 +1,3 @@
-// Lets the user choose a file to open, a name and a place for saving a file, or a folder.
 #pragma once
 
 #include "platform/Handles.h"

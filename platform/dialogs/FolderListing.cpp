@@ -14,8 +14,8 @@ namespace {
 
 bool MatchesPattern(std::string_view name, std::string_view pattern) {
     size_t inName = 0, inPattern = 0;
-    // The last "*" that was reached in the pattern matches a part of the name, which ends at `starEnd`. The
-    // pattern continues at `afterStar`.
+    // The last "*" that was reached in the pattern matches a part of the name. This part ends at `starEnd` in
+    // the name. After the star, the pattern continues at `afterStar`.
     size_t starEnd = std::string::npos, afterStar = 0;
     while (inName < name.size()) {
         if (inPattern < pattern.size() && pattern[inPattern] == '*') {

@@ -101,7 +101,7 @@ private:
     size_t hoveredLevel_ = 0;      // the level in which the mouse has highlighted an item last
     POINT startPoint_{};
     uint64_t openedAt_ = 0; // milliseconds
-    bool canChoose_ = false; // false as long as a release may belong to the press that has opened the menu
+    bool canChoose_ = false; // false at first: the click that opens the menu must not also choose an item
     bool isDone_ = false;
     struct {
         HMENU menu = nullptr;

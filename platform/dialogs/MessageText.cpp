@@ -57,8 +57,8 @@ SIZE MessageText::Measure(const std::string& text, int widest, int highest) {
             highest - highest % measurer.LineHeight()};
 }
 
-// First tries the text without a scroll bar, even if there is one now: the bar's own width could otherwise be
-// the only reason to keep it. If SetScrollInfo shows or hides the bar, WM_SIZE leads to another call.
+// First tries the text without a scroll bar, even if there is one now: perhaps the text is only too high
+// because the bar makes it narrower. If SetScrollInfo shows or hides the bar, WM_SIZE leads to another call.
 void MessageText::UpdateLayout() {
     const TextMeasurer measurer(Font());
     const RECT client = ClientRect();

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int margin = 24, iconSize = 32, gap = 16;
 constexpr int buttonHeight = 26, narrowestButton = 88, buttonGap = 6, buttonPadding = 12;
-constexpr int titleBarSpace = 130; // for the buttons next to the title, whose font may be wider than ours
+constexpr int titleBarSpace = 130; // for the title bar's buttons; its font may also be wider than ours
 constexpr UINT_PTR timeoutTimer = 3;
 constexpr int firstButton = 100;
 constexpr int noButton = -1;

@@ -123,8 +123,8 @@ public:
     virtual void Present(HWND window, const PixelBuffer& buffer, const Region& changed) = 0;
 
     // A foreign window is a native window inside a top-level window, for code that draws by itself, such as a
-    // hosted plug-in. Hiding the top-level window destroys that window's native window, but must not destroy
-    // the foreign one. Returns 0 if the display doesn't support foreign windows.
+    // hosted plug-in. The foreign window must continue to exist when Hide destroys the native window around
+    // it. Returns 0 if the display doesn't support foreign windows.
     virtual uintptr_t CreateForeignWindow() { return 0; }
     virtual void PlaceForeignWindow(uintptr_t, const ForeignPlace&) {}
     virtual void DestroyForeignWindow(uintptr_t) {}

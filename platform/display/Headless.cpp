@@ -132,8 +132,8 @@ public:
     std::vector<RECT> monitors;          // if empty, there is one, as large as the screen
     std::optional<uint64_t> stoppedTime; // what the clock shows; empty while it runs in real time
     std::deque<DisplayEvent> events;
-    // A KeyDown event with this text types what the key would on a US keyboard. NextEvent looks this up,
-    // because it depends on whether Shift or Control is held at that time.
+    // A placeholder in KeyDown events. NextEvent replaces it with what the key types on a US keyboard: only
+    // then is it known whether Shift or Control is held.
     static inline const std::string usKeyboardText{"\0", 1};
 
 private:

@@ -148,7 +148,7 @@ private:
         return target == utf8_ || target == utf8Mime_ || target == text_ || target == XCB_ATOM_STRING;
     }
 
-    // Returns 0 for targets that don't stand for content, but for other kinds of requests.
+    // In X11, a target is either a content format or another kind of request. Returns 0 for such a request.
     UINT ToFormat(xcb_atom_t target) {
         if (IsText(target)) return CF_TEXT;
         const auto reply = ToUniquePtr(

@@ -63,8 +63,8 @@ int DotsPerPixel(Connection* connection, const RECT& screen) {
             {LONG{scale}, Width(screen) / neededWidth, Height(screen) / neededHeight, largestScale}));
     };
     // The more dots a pixel has, the fewer pixels fit on the screen. The largest dialog needs 800 x 640
-    // pixels, or 800 x 480 if it is made lower. This is only acceptable if the setting really asks for such
-    // large pixels, not if it was rounded up.
+    // pixels. It can be made lower, down to 800 x 480, but only for as many dots per pixel as the setting
+    // really asks for: if their number was rounded up, the whole dialog must fit.
     const int roundedDown = dotsPerInch / 96, rounded = (dotsPerInch + 48) / 96;
     return std::max({1, limit(roundedDown, 800, 480), limit(rounded, 800, 640)});
 }

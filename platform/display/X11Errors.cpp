@@ -54,7 +54,7 @@ void StartHandlingErrors(::Display* connection) {
     // Our display may be opened during a foreign call. The current handlers may then belong to a hosted
     // plug-in, so the host's handlers are set again first.
     if (foreignCalls > 0) ExchangeHandlers(handlersAfterCall);
-    // Xlib returns handlers only when they are replaced: first the host's, then its own default handlers.
+    // Replacing handlers returns the previous ones: the first call the host's, the second Xlib's defaults.
     constexpr Handlers xlibDefaults{};
     hostHandlers = ExchangeHandlers(xlibDefaults);
     xlibErrorHandler = ExchangeHandlers(ownHandlers).error;

@@ -66,7 +66,7 @@ bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
     event.text = inputMethod_->ReadKey(native, symbol);
     const bool isDeleteCharacter = event.text == "\x7f"; // programs expect Delete to type nothing
     if (isDeleteCharacter) event.text.clear();
-    // Together with Control, a key may only type a control character, as Ctrl+A does.
+    // Together with Control, a key must type a control character, as Ctrl+A does, or nothing.
     const bool startsWithControlCharacter = !event.text.empty() && !(event.text[0] & 0xE0);
     if (isRealKey && native.state & ControlMask && !startsWithControlCharacter) event.text.clear();
     event.key = GetVirtualKey(native, symbol);

@@ -86,7 +86,7 @@ int FindKey(KeySym symbol) {
 } // namespace
 
 int GetVirtualKey(const XKeyEvent& event, KeySym typed) {
-    // On the keypad, the virtual key depends on Num Lock, and so does the typed symbol.
+    // On the keypad, Num Lock changes both the virtual key and the typed symbol, so the symbol is enough.
     if (typed >= XK_KP_Space && typed <= XK_KP_9) return FindKey(typed);
     const auto code = static_cast<KeyCode>(event.keycode);
     const int letter = FindKey(XkbKeycodeToKeysym(event.display, code, XkbGroupForCoreState(event.state), 0));
@@ -97,8 +97,8 @@ int GetVirtualKey(const XKeyEvent& event, KeySym typed) {
     for (unsigned layout = 0; layout < 4; ++layout)
         for (const int level : {withoutShift, withShift}) {
             const int key = FindKey(XkbKeycodeToKeysym(event.display, code, layout, level));
-            // But a mark without Shift isn't used if the symbol with Shift has a virtual key, too. On French
-            // keyboards, that symbol is a digit.
+            // But punctuation isn't used if the symbol with Shift has a virtual key, too. On a French
+            // keyboard, for example, the key that types "-", or "6" with Shift, is the 6 key.
             const bool isPunctuation = key >= VK_OEM_1;
             const bool hasPriority = level == withShift || !isPunctuation ||
                                      !FindKey(XkbKeycodeToKeysym(event.display, code, layout, withShift));

@@ -76,8 +76,8 @@ pixman_image_t* CreateImage(const Raster& raster, const RECT& area, pixman_forma
                                              static_cast<int>(raster.stride));
 }
 
-// Calculates source x c + target x (1 - a x c), where a is the source's alpha and c the constant alpha, both
-// from 0 to 1. pixman's operator "over" does this; it rounds each product and clamps the sum to 255.
+// Calculates source * constantAlpha + target * (1 - sourceAlpha * constantAlpha), with alphas from 0 to 1.
+// pixman's operator "over" does this; it rounds each product and clamps the sum to 255.
 void BlendPart(const Raster& to, const Raster& from, const RECT& area, int dx, int dy,
                const BLENDFUNCTION& blend) {
     constexpr int maxSide = 32766; // pixman doesn't draw larger areas
@@ -107,9 +107,9 @@ void BlendPart(const Raster& to, const Raster& from, const RECT& area, int dx, i
         const pixman_color_t alpha{0, 0, 0, static_cast<uint16_t>(blend.SourceConstantAlpha * 0x101)};
         constantAlpha = pixman_image_create_solid_fill(&alpha);
     }
-    // On ARM, pixman reads ahead from a wrong address, which advances by only one byte for each row. In a
-    // bottom-up raster, the top row is the last one in memory, so that after `stride` rows this address would
-    // be past the end. Therefore no call blends more rows.
+    // On ARM, pixman reads ahead from an address that advances by only one byte for each row, instead of by a
+    // whole row. In a bottom-up raster, whose top row is the last in memory, this address would be past the
+    // end after `stride` rows. So each call blends at most that many.
     const int maxRows = static_cast<int>(std::min(std::abs(to.stride), std::abs(from.stride)));
     for (int y = 0; y < Height(area); y += maxRows)
         pixman_image_composite32(PIXMAN_OP_OVER, source, constantAlpha, target, 0, y, 0, 0, 0, y, Width(area),

@@ -118,7 +118,7 @@ std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset,
     if (bits == 32) dib.masks_ = {0xFF0000, 0xFF00, 0xFF, 0xFF000000};
     const auto defaultMasks = dib.masks_;
     if (hasMasks) {
-        // The masks follow the usual header. Longer headers contain them there, usually with one for alpha.
+        // The masks follow the usual header. Longer headers include them, usually with a mask for alpha.
         constexpr size_t maskOffset = sizeof header, endOfAlphaMask = maskOffset + 16;
         if (bytes.size() < endOfAlphaMask) return std::nullopt;
         for (size_t i = 0; i < 3; i++)

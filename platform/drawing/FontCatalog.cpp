@@ -14,7 +14,7 @@ namespace drawing {
 
 namespace {
 
-// The default font and the replacement of unknown ones, if the computer's settings are ignored or name none.
+// The default font and the replacement for unknown fonts, unless the computer's settings choose others.
 constexpr const char* fallbackFace = "DejaVu Sans";
 
 const FcChar8* ToFcString(const char* text) { return reinterpret_cast<const FcChar8*>(text); }
@@ -48,8 +48,8 @@ public:
         FcPatternAddInteger(wanted.get(), FC_WEIGHT,
                             FcWeightFromOpenType(font.lfWeight > 0 ? font.lfWeight : 400));
         FcPatternAddInteger(wanted.get(), FC_SLANT, italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
-        // Only outline fonts can be drawn. fontconfig compares FC_SCALABLE before the name (FC_OUTLINE
-        // later), so it doesn't choose a bitmap font because of its name.
+        // Only outline fonts can be drawn. To fontconfig, FC_SCALABLE matters more than the name, unlike
+        // FC_OUTLINE. So it doesn't choose a bitmap font because of its name.
         FcPatternAddBool(wanted.get(), FC_SCALABLE, FcTrue);
         FcPatternAddBool(wanted.get(), FC_COLOR, FcFalse);
         if (character) {

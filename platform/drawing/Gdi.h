@@ -72,7 +72,7 @@ PLATFORM_API HGDIOBJ GetStockObject(int index);
 // structure. Returns 0 if the handle is invalid or the buffer is too small.
 PLATFORM_API int GetObjectA(HGDIOBJ object, int size, void* description);
 
-// An object that is still selected into a device context is deleted when it no longer is.
+// An object that is still selected into a device context is deleted as soon as it is no longer selected.
 PLATFORM_API BOOL DeleteObject(HGDIOBJ object);
 
 // ---- Device contexts -----------------------------------------------------------

@@ -60,7 +60,7 @@ public:
     }
 
     void Deselect(const void* handle) {
-        std::shared_ptr<Object> removed; // destroyed after the lock is released, too
+        std::shared_ptr<Object> removed; // destroyed after the lock is released, as in Remove
         std::lock_guard guard(lock_);
         const auto found = objects_.find(Key(handle));
         if (found == objects_.end()) return;

@@ -48,7 +48,7 @@ std::shared_ptr<Type> Find(const void* handle) {
 }
 
 // RemoveObject doesn't delete an object until each BeginSelection has been followed by an EndSelection.
-// Returns null if the handle is invalid.
+// BeginSelection returns null if the handle is invalid.
 std::shared_ptr<Object> BeginSelection(const void* handle);
 void EndSelection(const void* handle);
 

@@ -61,7 +61,7 @@ private:
     // Reads the needed columns. A column outside the source gets the colours of the source's nearest column.
     void ReadSourceRow(int y) {
         const int left = area_.left + firstColumn_, right = left + static_cast<int>(sourceRow_.size());
-        // At least one column is read. If all needed ones are outside the source, it is the nearest to them.
+        // If all needed columns are outside the source, only the source's nearest column is read.
         const int firstRead = std::clamp<LONG>(left, from_.bounds.left, from_.bounds.right - 1);
         const int endRead = std::clamp<LONG>(right, firstRead + 1, from_.bounds.right);
         const auto pixelsRead =
@@ -114,7 +114,7 @@ std::vector<uint32_t> Scale(const Raster& from, const Scaling& scaling) {
 
 std::vector<uint32_t> ScaleToNearest(const Raster& from, const Scaling& scaling) {
     const RECT &area = scaling.fromArea, &wanted = scaling.wanted, &bounds = from.bounds;
-    // The source pixel at (target + 1/2) x fromLength / toLength, relative to the area.
+    // Returns the source pixel under the centre of the target pixel, counted from the start of the area.
     const auto findNearest = [](int64_t target, int fromLength, int toLength) {
         return static_cast<LONG>((2 * target + 1) * fromLength / (2 * int64_t{toLength}));
     };

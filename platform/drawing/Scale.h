@@ -17,7 +17,7 @@ using ScaleFunction = std::vector<uint32_t> (*)(const Raster& from, const Scalin
 std::vector<uint32_t> Scale(const Raster& from, const Scaling& scaling);
 // Each pixel gets the colour of the source pixel at its centre, so there are no new colours.
 std::vector<uint32_t> ScaleToNearest(const Raster& from, const Scaling& scaling);
-// Repeats each pixel of `part` `factor` times in both directions. `width` is that of the whole picture.
+// Turns each pixel of `part` into a square, `factor` pixels wide. `width` is the width of the whole picture.
 std::vector<uint32_t> Enlarge(const uint32_t* pixels, int width, const RECT& part, int factor);
 
 } // namespace drawing

@@ -60,7 +60,7 @@ public:
         const int64_t rise = (isSteep ? dx : dy) * (isBackward ? -1 : 1);
         const int64_t startAlong = isSteep ? start.y : start.x, startAcross = isSteep ? start.x : start.y;
         const int64_t firstStep = isBackward ? 1 : 0, endStep = firstStep + length; // leaves out `to`
-        const int64_t nearlyHalf = length - 1 - length / 2; // rounds `offset`, but exact halves down
+        const int64_t nearlyHalf = length - 1 - length / 2; // so that the division below rounds halves down
 
         const RECT box{std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x) + 1,
                        std::max(from.y, to.y) + 1};

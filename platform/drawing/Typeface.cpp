@@ -127,7 +127,7 @@ std::shared_ptr<Typeface> FindTypeface(const LOGFONTA& font) {
     static unsigned cacheVersion = 0;
     constexpr size_t maxTypefaces = 64;
 
-    // The bytes of the description are the key. Those after the end of the name have no meaning.
+    // The bytes of the description are the key. Bytes after the name are arbitrary, so they are cleared.
     LOGFONTA description = font;
     const size_t nameLength = strnlen(font.lfFaceName, sizeof font.lfFaceName);
     std::memset(description.lfFaceName + nameLength, 0, sizeof description.lfFaceName - nameLength);
@@ -185,7 +185,7 @@ const Typeface::Source& Typeface::FindSource(char32_t character) {
     if (isNewFile) {
         if (Source other{file, OpenFace(file)}; has(other)) return sources_.emplace_back(std::move(other));
     }
-    return sources_.front(); // no font has the character, so the first one draws its sign for missing ones
+    return sources_.front(); // no font has the character, so the first font draws a placeholder
 }
 
 const CharacterMeasures& Typeface::Measure(char32_t character) {

@@ -52,6 +52,6 @@ PLATFORM_API std::shared_ptr<const IconImage> FindIcon(HICON icon);
 // Must be called when a window is destroyed, since SetPixelFormat may have stored a format for it.
 PLATFORM_API void ForgetPixelFormat(HWND window);
 
-// Prevents the computer's settings from changing the default font, which also replaces unknown fonts, so that
-// screenshots can be compared.
+// Prevents the computer's settings from choosing the default font and the replacement for unknown fonts.
+// Otherwise, screenshots from different computers couldn't be compared.
 PLATFORM_API void IgnoreFontSettings();

@@ -10,7 +10,7 @@ public:
     // Sets the number and size of the allocator's buffers. `request` contains the receiver's requirements,
     // and afterwards the actual properties.
     virtual HRESULT DecideBufferSize(IMemAllocator& allocator, ALLOCATOR_PROPERTIES& request) = 0;
-    // Creates the allocator that is used if the receiver's own allocator can't be.
+    // Creates an allocator for the case that the receiver's own allocator can't be used.
     virtual HRESULT InitAllocator(IMemAllocator** allocator);
 
     IMemAllocator* GetCurrentAllocator() const { return allocator_.Get(); }

@@ -16,8 +16,8 @@ public:
     HRESULT CreateInstance(IUnknown* outer, const GUID& wanted, void** object) override {
         if (!object) return E_POINTER;
         *object = nullptr;
-        // An outer object needs its new part's own IUnknown. The part's other interfaces would only forward
-        // AddRef and Release to the outer object itself.
+        // If the new object becomes a part of `outer`, all its interfaces except IUnknown forward AddRef and
+        // Release to `outer`. So `outer` must ask for IUnknown, which counts the references to the part.
         if (outer && wanted != IUnknown::iid) return E_NOINTERFACE;
         HRESULT result = S_OK;
         CUnknown* created = nullptr;

@@ -36,7 +36,7 @@ public:
     HRESULT IsDiscontinuity() override { return discontinuity_ ? S_OK : S_FALSE; }
     HRESULT SetDiscontinuity(BOOL set) override { return discontinuity_ = set, S_OK; }
 
-    // The type can't change during a stream, and there are no media times.
+    // The type can't change during a stream. Media times (frame numbers, for example) are not supported.
     HRESULT GetMediaType(AM_MEDIA_TYPE** type) override;
     HRESULT SetMediaType(const AM_MEDIA_TYPE* type) override { return type ? E_NOTIMPL : S_OK; }
     HRESULT GetMediaTime(LONGLONG* start, LONGLONG* end) override;

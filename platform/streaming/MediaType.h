@@ -40,8 +40,8 @@ struct AM_MEDIA_TYPE {
 };
 static_assert(sizeof(AM_MEDIA_TYPE) == 88);
 
-// If a function of an interface returns a media type, its caller must free it: a type that was filled by
-// CopyMediaType with FreeMediaType, and one from CreateMediaType with DeleteMediaType.
+// If a function of an interface returns a media type, its caller must free it: with FreeMediaType if
+// CopyMediaType has filled the type, and with DeleteMediaType if CreateMediaType has created it.
 HRESULT CopyMediaType(AM_MEDIA_TYPE* target, const AM_MEDIA_TYPE& source);
 void FreeMediaType(AM_MEDIA_TYPE& type);                     // frees only what `type` points to
 AM_MEDIA_TYPE* CreateMediaType(const AM_MEDIA_TYPE& source); // returns null if there is not enough memory

@@ -30,7 +30,7 @@ void ClearFocus(Queue& queue) {
     Send(focus, WM_KILLFOCUS);
 }
 
-// Returns the window's owner if that can be active, or else the topmost other window of the thread that can.
+// Returns the owner if it can be active, or else the thread's topmost other window that can be active.
 WindowRef FindNextActive(const Window& leaving) {
     Desk& desk = TheDesk();
     if (const WindowRef owner = desk.Find(leaving.owner); owner && IsShown(*owner) && CanBeActive(*owner))
@@ -42,7 +42,7 @@ WindowRef FindNextActive(const Window& leaving) {
     return nullptr;
 }
 
-// The display may refuse. If it agrees, it sends an event, for which OnNativeFocusGained is called.
+// The display may ignore the request. Otherwise, it sends an event, for which OnNativeFocusGained is called.
 void RequestNativeFocus(const WindowRef& window) {
     if (!window->Is(WS_VISIBLE)) return;
     BringToTop(window);

@@ -92,7 +92,7 @@ struct Window : std::enable_shared_from_this<Window> {
     bool placed = false; // if false, the window manager chooses the position
     BYTE opacity = 255;
     Region shape;             // the visible part, or empty if all of the window is visible
-    HWND lastPopup = nullptr; // the last active one of the windows that this one owns, even indirectly
+    HWND lastPopup = nullptr; // the last active window that this window owns, directly or indirectly
     bool disablesOwner = false;
     HWND lastFocus = nullptr; // had the focus last, and gets it back when this window becomes active again
 
@@ -191,7 +191,8 @@ bool Activate(const WindowRef& topLevel, WORD how);
 void OnNativeFocusGained(const WindowRef& topLevel); // the display has given it the keyboard
 void RestoreFocus(const WindowRef& topLevel);        // to the child window that had it last
 void Deactivate(Queue& queue);                       // leaves the thread without an active window
-void EnableOwner(const WindowRef& window);           // undoes DisableOwner, unless another dialog needs it
+// Undoes DisableOwner, unless another modal dialog of the same owner is still open.
+void EnableOwner(const WindowRef& window);
 // Called before the window is hidden or destroyed. If it is active, another one becomes active, if possible.
 void ReleaseFocusAndCapture(const WindowRef& window);
 // Returns the window that had the focus before, or null if `window` can't have it. A null `window` leaves the

@@ -32,7 +32,7 @@ struct Hit {
 };
 
 // Finds the innermost window at the point. If a child returns HTTRANSPARENT, the siblings below it are tried
-// and then its parent. If it is disabled, the parent is tried immediately.
+// and then its parent. If a child is disabled, its parent is tried immediately.
 Hit HitTestTree(const WindowRef& window, POINT point) {
     if (Contains(ClientOnScreen(*window), point)) {
         const auto children = window->children;
@@ -108,8 +108,8 @@ Queue* FindQueueFor(const DisplayEvent& event, Queue& current) {
     Desk& desk = TheDesk();
     if (const WindowRef window = desk.Find(event.window)) return window->queue;
     if (event.kind == DisplayEvent::Action) return &current;
-    // Without a window, a key belongs to the thread that has an active window, and any other event to the one
-    // that has the capture or else the window at that position.
+    // Without a window, a key belongs to the thread that has an active window. Any other event belongs to the
+    // thread that has the capture or, if there is none, to the thread of the window at that position.
     const bool isKey = event.kind == DisplayEvent::KeyDown || event.kind == DisplayEvent::KeyUp;
     for (Queue* queue : desk.queues)
         if (isKey ? queue->active != nullptr : queue->capture != nullptr) return queue;
@@ -220,14 +220,14 @@ void Queue::HandleNativeFocus(DisplayEvent& event) {
     const bool hasLeft = event.kind == DisplayEvent::Left;
     const bool hasPendingEvent = pendingFocus_ && pendingFocus_->window == event.window;
     // If the window has lost the keyboard before it could become active, the whole program is now without the
-    // keyboard. The null stands for this: the event then applies to whichever window is active.
+    // keyboard. Without a window, the event applies to whichever window is active.
     if (hasLeft && hasPendingEvent)
         event.window = nullptr;
     else if (hasLeft && window && active != window->handle)
         return; // the program has already made another window active, or none
     pendingFocus_.reset();
     const uint64_t now = TheDesk().GetDisplay().Now();
-    // The keyboard may come back just after Left. Entered is considered outdated only just after Activate.
+    // `Left` is postponed in case the keyboard comes back, `Entered` only shortly after a call of Activate.
     const uint64_t due = (hasLeft ? now : activationTime) + event.maxDelayMs;
     const bool contradictsProgram = active && (hasLeft || active != event.window);
     if (event.maxDelayMs && due > now && contradictsProgram) {
@@ -263,7 +263,7 @@ void Queue::HandleMouse(const DisplayEvent& event) {
     } else {
         hit = HitTest(desk.Find(event.window), event.screen);
         const HWND found = hit.window ? hit.window->handle : nullptr;
-        if (isPointerCheck && found == hovered_) return; // still the same window
+        if (isPointerCheck && found == hovered_) return;
         const LPARAM hitAndMessage = MAKELPARAM(static_cast<LONG>(hit.code), static_cast<LONG>(message));
         const bool discardsPress =
             isPress && hit.window && !ActivateByPress(*this, hit.window, hitAndMessage);
@@ -434,8 +434,8 @@ void Queue::HandleKey(const DisplayEvent& event) {
          down ? event.text : std::string()});
 }
 
-// Only the last key message from the queue types characters, and only once. This ignores copies that a window
-// has passed on to its parent, and messages that don't come from the keyboard.
+// Only the last key message taken from the queue types characters, and only once: copies that a window has
+// passed on to its parent type nothing, and neither do messages that don't come from the keyboard.
 bool Queue::PostCharacters(const MSG& message) {
     const MSG& last = lastKey_.message;
     if (message.message != WM_KEYDOWN || message.hwnd != last.hwnd || message.message != last.message ||

@@ -225,8 +225,8 @@ void Queue::Wait() {
                FetchEvent() || FindWindowToPaint(*this, nullptr) || GetNextDueTime() <= display.Now();
     };
     while (true) {
-        // PresentPainted may already receive events, for which Sleep wouldn't wake up. So hasWork, which
-        // finds them, must be called between the two.
+        // PresentPainted may already receive events, for which Sleep wouldn't wake up. So hasWork must look
+        // for events after PresentPainted and before Sleep.
         PresentPainted();
         if (hasWork()) return;
         const uint64_t due = GetNextDueTime();

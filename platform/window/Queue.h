@@ -28,7 +28,7 @@ public:
         HWND window;
         UINT first, last;
         bool Wants(const MSG& message) const;
-        bool WantsAnyIn(UINT from, UINT to) const; // whether it wants any message with a number in this range
+        bool WantsAnyIn(UINT from, UINT to) const;
     };
 
     bool Peek(MSG& message, const Filter& filter, bool remove);
@@ -70,7 +70,7 @@ private:
         HWND window = nullptr;
         bool wantsLeave = false, wantsHover = false;
         uint64_t hoverMs = 0, hoverDue = 0;
-        POINT hoverStart{}; // a larger movement from here restarts the hover time
+        POINT hoverStart{}; // moving the pointer a few pixels away from here restarts the hover time
     };
 
     bool HandleSentMessage(); // answers one message from another thread; false if there is none

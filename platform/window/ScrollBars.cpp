@@ -80,8 +80,8 @@ void SendScrollRequest(const WindowRef& window, int bar, WORD request, int posit
     Send(window, bar == SB_VERT ? WM_VSCROLL : WM_HSCROLL, MAKEWPARAM(request, position));
 }
 
-// This changes the client size. In response to WM_SIZE, the program may call SetScrollInfo, which may change
-// the size again. The nested call doesn't send WM_SIZE itself: the outer one repeats it with the new size.
+// Sends WM_SIZE, since the client size changes. In response, the program may call SetScrollInfo, and thereby
+// this function again. The nested call sends no WM_SIZE: the outer call repeats it if the size has changed.
 void ShowOrHideBar(const WindowRef& window, int bar) {
     if (IsNeeded(window->bars[bar]) == window->Is(StyleOf(bar))) return;
     window->style ^= StyleOf(bar);

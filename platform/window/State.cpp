@@ -184,9 +184,9 @@ BOOL ShowWindow(HWND handle, int command) {
         window->style |= WS_VISIBLE;
         if (!window->parent) {
             UpdateNativeWindow(*window);
-            BringToTop(window); // for the windows that it owns: they may already be visible
-            // The display reports moves outside the program only during a drag, so the position may be old.
-            // During a drag it must not change here: HandleEvent would ignore a queued move to it.
+            BringToTop(window); // also raises the windows that it owns, which it could otherwise cover
+            // Without a drag, the display doesn't report moves outside the program: the position may be old.
+            // During a drag, setting it would make HandleEvent ignore a queued move to the same position.
             if (!window->queue->capture) TheDesk().pointer = TheDesk().GetDisplay().GetPointerPosition();
         }
         InvalidateWhole(*window);

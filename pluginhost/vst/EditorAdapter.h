@@ -41,7 +41,7 @@ private:
     std::atomic<Core::C2DSize> pendingSize_{Core::C2DSize{-1, -1}};
     Core::CEventProvider sizeChanged_;
     HWND parent_ = nullptr;
-    std::atomic<int> dotsPerPixel_ = 1;   // plug-ins measure in dots of the screen, our windows in pixels
+    std::atomic<int> dotsPerPixel_ = 1;   // display scale: plug-ins measure in dots, our windows in pixels
     std::atomic<std::thread::id> thread_; // on which the editor was opened
     std::atomic<bool> resizesItself_ = false;
 };

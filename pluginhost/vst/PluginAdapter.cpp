@@ -138,9 +138,9 @@ private:
     GUI::CWin32ThreadInvoker invoker_{window_};
 };
 
-// The last reference may be released on any thread, for example by one that saves a state. If the plug-in was
-// loaded on the UI thread, it is passed back to that thread in a command that does nothing, and is destroyed
-// together with the command. `inUse` keeps our module loaded until then.
+// The last reference may be released on any thread, for example after saving a state. But a plug-in that was
+// loaded on the UI thread must be destroyed there. So an empty command that owns the plug-in is posted to
+// that thread, and both are destroyed together. `inUse` keeps our module loaded until then.
 void CVSTPluginAdapter::DestroyOnLoadingThread(CVSTPluginAdapter* plugin) {
     std::shared_ptr<CVSTPluginAdapter> last(plugin);
     if (!plugin->uiThread_ || plugin->uiThread_->IsCurrent()) return;

@@ -75,8 +75,8 @@ private:
     std::vector<const CInputGesture*> activeInputs_;
 };
 
-// The part of one input, such as a mouse button, a key or a dialog, in a control's gesture. If several inputs
-// are used at the same time, the gesture lasts until the last of them has ended.
+// One input, such as a mouse button, a key or a dialog, that makes a gesture with a control. Inputs that are
+// used at the same time share one gesture, which lasts until the last of them has ended.
 class CInputGesture {
 public:
     explicit CInputGesture(CControlGesture& gesture) : gesture_(gesture) {}

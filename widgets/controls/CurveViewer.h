@@ -29,8 +29,8 @@ class ICurveViewer : public virtual TIAxesViewer<CCurveKind> {
 public:
     virtual void SetVertical(bool vertical) = 0;
     virtual bool IsVertical() const = 0;
-    // Returns a position on the y axis. Where the curve has no value, it is 0 if clamped, otherwise not
-    // finite.
+    // Returns a position on the y axis. Where the curve has no value, the position is 0 if `clamp` is true,
+    // and not finite otherwise.
     virtual double GetPosition(double x, bool clamp) const = 0;
 };
 
@@ -38,8 +38,8 @@ class ISurfaceViewer : public virtual TIAxesViewer<CSurfaceKind> {
 public:
     virtual IParamViewerConfig& GetZConfig() = 0;
     virtual const IParamViewerConfig& GetZConfig() const = 0;
-    // Returns a position on the z axis. Where the surface has no value, it is 0 if clamped, otherwise not
-    // finite.
+    // Returns a position on the z axis. Where the surface has no value, the position is 0 if `clamp` is true,
+    // and not finite otherwise.
     virtual double GetPosition(double x, double y, bool clamp) const = 0;
 };
 

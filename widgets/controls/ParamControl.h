@@ -32,7 +32,7 @@ public:
     virtual void SetPosition(double position) = 0; // clamped to 0..1; ignored if not finite
     virtual void SetDefaultValue() = 0;
 
-    // Makes GetSourceCapture report a gesture until the next real gesture on the parameter ends.
+    // Marks GetSourceCapture(), but not the parameter, as captured until the parameter's next gesture ends.
     virtual void BeginSourceCapture() = 0;
 
     // Fine mode divides the step from one position to the next by the fine ratio. If the positions are

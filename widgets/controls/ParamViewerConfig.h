@@ -18,15 +18,15 @@ public:
     virtual void SetResponseFunctions(const Objects::CResponseFunctions& functions) = 0;
     virtual void SetResponseCurve(Objects::EParamValueCurve code) = 0;
     virtual void SetLogScale(bool on) = 0;          // takes precedence over the parameter's own curve
-    virtual void SetUseParameterCurve(bool on) = 0; // uses the position mapper of GetParamInfo()
+    virtual void SetUseParameterCurve(bool on) = 0; // the curve is GetParamInfo().GetPositionMapper()
     virtual void SetZoom(double zoom) = 0;          // values below 1 are taken as 1
     virtual double GetZoom() const = 0;
     virtual void SetOffset(double offset) = 0;
     virtual double GetOffset() const = 0;
 
-    // When this is on, zooming in divides the steps between positions. With a base factor of 10, the divisor
-    // is 1, 10, 100 and so on: the largest that doesn't exceed the zoom. With a base factor of 1, it is the
-    // zoom, rounded down. SetMaxPositionsZoom limits the divisor; -1 means no limit.
+    // When this is on, zooming in divides each step between two positions into smaller steps. Their number is
+    // the zoom, rounded down: to a whole number if the base factor is 1, or to 1, 10, 100 and so on if it is
+    // 10. SetMaxPositionsZoom limits this number; -1 means no limit.
     virtual void EnablePositionsZoom(bool on) = 0;
     virtual bool IsPositionsZoomEnabled() const = 0;
     virtual void SetPositionsZoomBaseFactor(int factor) = 0;
@@ -40,8 +40,8 @@ public:
     virtual double GetVisiblePositionsCount() const = 0; // in the visible part; may have a fraction
     virtual void ResetPositionsCount() = 0;              // sets the count to -1
 
-    // Without clamping, the result is below 0 or above 1 if the value is outside the visible part, and not
-    // finite if a logarithmic scale has no position for the value. Clamping changes the latter to 0.
+    // Positions outside the visible part are below 0 or above 1. If a value has no position on a logarithmic
+    // scale, the result isn't finite. `clamp` changes all these results to numbers from 0 to 1.
     virtual double GetDefaultPosition(bool clamp) const = 0;
     virtual double GetMinPosition(bool clamp) const = 0; // of the minimum or, if reversed, of the maximum
     virtual double GetMaxPosition(bool clamp) const = 0;
@@ -131,7 +131,7 @@ private:
     int maxPositionsZoom_ = -1;
 
     double linearFactor_ = 0; // 1 / (max - min)
-    // 1 and 0 if the range is empty or includes 0, because it can't have a logarithmic scale then.
+    // If the range is empty or includes 0, it has no logarithmic scale: ratio_ is 1 and logFactor_ is 0.
     double ratio_ = 1;     // max / min
     double logFactor_ = 0; // 1 / log(ratio_)
 

@@ -99,7 +99,7 @@ std::vector<CPlotBar> GetCurveBars(const ICurveViewer& curve, const CPlotArea& a
     const double base = ToPixels(curve.GetYConfig().GetDefaultPosition(false), area.GetHeight());
     if (sampling.count == 0 || std::isnan(base)) return bars;
     for (int i = 0; i * sampling.step < length; ++i) {
-        // The curve is evaluated exactly where the bar is drawn. Smooth drawing uses float coordinates.
+        // Rounded like the coordinates of the drawn bar, so that the curve is evaluated exactly there.
         const double along =
             smooth ? static_cast<float>(i * sampling.step) : RoundPosition(i * sampling.step);
         const double level = ToPixels(curve.GetPosition(along / (length - 1), false), area.GetHeight());

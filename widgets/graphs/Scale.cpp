@@ -8,8 +8,8 @@ namespace Ardel::DataModel::GUIWidgets {
 
 namespace {
 
-// The steps between lines or labels are at least one pixel long, so `length` steps cross the whole widget.
-// The spare ones are needed because counting begins a little before the widget.
+// Main lines and labels are at least one pixel apart, so at most `length` of them fit in a widget of `length`
+// pixels. The loops below make a few more steps, because they begin a little before the widget.
 constexpr int SpareSteps = 8;
 
 // Limits the number to one position per pixel. On a continuous axis, every pixel is a position.

@@ -1,5 +1,5 @@
-// Computes where the lines of a grid and the labels of a ruler are drawn along one axis. There is one at the
-// parameter's default value; the others follow at equal distances on both sides.
+// Computes where the lines of a grid and the labels of a ruler are drawn along one axis. The first line or
+// label is at the parameter's default value; the others follow at equal distances on both sides.
 #pragma once
 
 #include "widgets/controls/ParamViewerConfig.h"

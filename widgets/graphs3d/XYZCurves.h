@@ -1,5 +1,5 @@
 // Draws a line in space: one curve gives its x coordinates, the other its y coordinates. A half-transparent
-// band connects it to the straight line where both curves have their default values.
+// band fills the space between this line and a straight line at the default values of x and y.
 #pragma once
 
 #include "graphics/Color.h"

@@ -147,7 +147,7 @@ bool Read3DObjectAttributes(CSkinUIElementsHandler& handler, I3DObject& object,
     return ok;
 }
 
-// Adds a new object to the 3D object or view whose element contains this one.
+// Creates a 3D object, and adds it to the 3D object or view of the surrounding element.
 template <class Object, class... Arguments>
 Object* Add3DObject(CSkinUIElementsHandler& handler, Arguments&... arguments) {
     I3DObject*& container = handler.GetState().container;

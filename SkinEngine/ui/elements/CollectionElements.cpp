@@ -1,4 +1,4 @@
-// The content of these elements is recorded, and replayed for each item of the collection.
+// COLLECTION and FOREACH elements. Their content is recorded, and replayed for each item of the collection.
 #include "SkinEngine/ui/UICollectionItemFactory.h"
 
 namespace Ardel::AppEngine {

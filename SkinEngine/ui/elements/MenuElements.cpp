@@ -80,7 +80,7 @@ bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::CPopupMenu& menu, const C
     if (!checkedId.IsEmpty())
         ok &= ConnectMenuItem<IConstCaptureParam>(
             handler, checkedId, *item, [item, &menu](auto* param) { item->SetCheckedParam(param, &menu); });
-    // A menu item that a collection item contains is removed together with it, but not while a menu is open.
+    // Removes the menu item together with its collection item, or later if a menu is open at that time.
     const auto remove = [&menu, item, menuLife = menu.GetLifeToken(), itemLife = item->GetLifeToken()] {
         if (menuLife.IsAlive() && itemLife.IsAlive()) menu.RemoveItem(menu.FindItem(*item));
     };
