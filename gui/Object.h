@@ -82,7 +82,7 @@ public:
     virtual ~IWindowProc() = default;
 };
 
-// Whether a widget keeps its picture in a bitmap, so that only changed parts must be drawn again.
+// A widget can keep its picture in a bitmap, so that only changed parts must be drawn again.
 enum EBufferingMode { NoBuffering, OffscreenBuffering, DIBBuffering };
 
 class IWidget : public virtual IWidgetBase, public virtual ISystemObject {

@@ -20,7 +20,7 @@ struct EnvelopeOption {
     std::string name;
     MP_CURVE_TYPE curve;
     double startSeconds, endSeconds;
-    float from, to; // 0 stands for the parameter's lowest value, 1 for its highest
+    float from, to; // 0 is the parameter's lowest value, 1 its highest
 };
 
 struct Options {

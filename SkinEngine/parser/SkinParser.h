@@ -109,7 +109,7 @@ public:
     bool EndElement(const char* name) override;
 
 private:
-    // What StartElement has done with an element, so that EndElement can do the counterpart.
+    // How StartElement has handled an element. EndElement must finish the same work.
     enum class EHandling { Handled, DefinesName, TemplateCall, TemplateBody, RepeatBody, Recorded, Refused };
     // The children of these elements are not passed to handlers. `None`: no such element is open.
     enum class EBlock { None, Define, Undefine, Template, Repeat };

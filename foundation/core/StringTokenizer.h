@@ -29,7 +29,7 @@ private:
     CCharString token_;
     const CCharString& source_;
     char separator_;
-    int position_ = 0;  // of the separator after the token, or before it if the last step was backwards
+    int position_ = 0;  // of the separator after the current token or, after a backward step, before it
     int direction_ = 0; // of the last step: 1 forwards, -1 backwards
     bool atEnd_ = false;
 };

@@ -22,7 +22,7 @@ struct CharacterMeasures {
 };
 
 struct Glyph {
-    int left = 0, top = 0; // of the image; relative to the character's start on the base line
+    int left = 0, top = 0; // position of the image, relative to the character's start on the base line
     int width = 0, height = 0;
     std::vector<uint8_t> coverage; // one byte per pixel; 255 is covered entirely
 };

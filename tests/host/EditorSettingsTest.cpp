@@ -145,7 +145,7 @@ TEST_F(EditorSettings, AppliesTypedTextWhenTheHostClosesTheEditor) {
     Open();
     Choose(Setup, "Settings");
     Settle();
-    Click(FindByText(GetActiveWindow(), "0")); // the text box for the channel; 0 stands for any
+    Click(FindByText(GetActiveWindow(), "0")); // the text box for the channel; 0 means any channel
     platform::headless::TypeText("12");
     platform::headless::RunUntilIdle();
     editor.reset();

@@ -24,8 +24,8 @@ protected:
         EXPECT_TRUE(writer->Finish(error));
     }
 
-    // Returns the exit status and stores everything that the program prints in `text`. In the arguments, F/
-    // stands for the test's folder.
+    // Returns the exit status and stores everything that the program prints in `text`. "F/" in the arguments
+    // is replaced with the path of the test's folder.
     int Call(std::string arguments) {
         for (size_t at; (at = arguments.find(" F/")) != arguments.npos;)
             arguments.replace(at, 2, " " + path.string());

@@ -43,7 +43,7 @@ public:
     // Positions outside the visible part are below 0 or above 1. If a value has no position on a logarithmic
     // scale, the result isn't finite. `clamp` changes all these results to numbers from 0 to 1.
     virtual double GetDefaultPosition(bool clamp) const = 0;
-    virtual double GetMinPosition(bool clamp) const = 0; // of the minimum or, if reversed, of the maximum
+    virtual double GetMinPosition(bool clamp) const = 0; // if reversed, the position of the highest value
     virtual double GetMaxPosition(bool clamp) const = 0;
     virtual double ValueToPosition(double value, bool clamp) const = 0;
     virtual double PositionToValue(double position) const = 0; // may be outside the parameter's range
