@@ -75,6 +75,7 @@ bool CSkinModelFactory::ReadParamInfo(IParamInfo& info, const Attributes& attrib
     info.SetMax(info.GetMin() + steps);
     auto list = std::make_unique<CParamTextEnumValueBuilderString>(info);
     list->GetInfo().SetName("Enum Values");
+    list->GetInfo().SetDefaultValue(labels);
     list->SetValue(labels);
     const char* const id = attributes.GetAttribute("id");
     return !id || !*id ||
@@ -147,13 +148,10 @@ bool CSkinModelFactory::SetUpReverseProperty(IReverse& object, const Attributes&
 
 bool CSkinModelFactory::SetUpRefreshTimeProperty(System::IRefreshTime& object, const Attributes& attributes,
                                                  const char* attribute) {
-    const auto name = FindUsedProperty(attributes, "", attribute);
-    CPropertyParam param;
-    // The parameter is created before the attribute is applied to the object, because the parameter's default
-    // value is the object's original refresh time.
-    if (!name.IsEmpty()) param = CreateRefreshTimeParam(object, name.GetString());
     object.SetRefreshTime(GetAttributeAsInt(attributes, attribute, object.GetRefreshTime()));
-    return !param || AddProperty(name, std::move(param));
+    const auto name = FindUsedProperty(attributes, "", attribute);
+    if (name.IsEmpty()) return true;
+    return AddProperty(name, CreateRefreshTimeParam(object, name.GetString()));
 }
 
 } // namespace Ardel::AppEngine

@@ -191,7 +191,6 @@ TEST_F(ModelFile, SettingsOfLinksCanBeUsedAsParameters) {
     Set("a", 3);
     EXPECT_EQ(Value("b"), 6);
     EXPECT_EQ(Value("r.refresh_time_ms"), 40);
-    EXPECT_NE(Get<IConstCaptureParam>("r.refresh_time_ms").GetInfo().GetDefaultValue(), 40);
     EXPECT_EQ(Value("r.paused"), 0);
     EXPECT_STREQ(Get<IConstCaptureParam>("k.reverse").GetInfo().GetValueToText().ValueToText(1).GetString(),
                  "reverse");

@@ -76,6 +76,17 @@ TEST_F(SkinModelState, MissingValuesGetTheirDefaults) {
     EXPECT_EQ(Value("a"), 2.5);
 }
 
+TEST_F(SkinModelState, SettingsOfObjectsKeepTheirValuesFromTheFileIfTheStateLacksThem) {
+    ASSERT_TRUE(Load(R"(
+        <PARAM id="scene" type="enumeration" enum_values="Verse;Chorus"/>
+        <CURVE_FROM_PARAM_OVER_TIME id="history" param_id="scene" refresh_time_ms="80"/>
+        <PERSISTENT_OBJECTS object_ids="scene.enum_values;history.refresh_time_ms"/>)"))
+        << Complaints();
+    EXPECT_FALSE(Restore("<Model/>"));
+    EXPECT_EQ(Text("scene.enum_values"), "Verse;Chorus");
+    EXPECT_EQ(Value("history.refresh_time_ms"), 80);
+}
+
 TEST_F(SkinModelState, LinksRunAfterValuesAreRestored) {
     ASSERT_TRUE(Load(R"(
         <PARAM id="a" max="10" default="2" persistent="true"/> <PARAM id="b" max="10" default="3" persistent="true"/>
