@@ -2,6 +2,8 @@
 
 #include "math/LibraryFunction.h"
 
+#include <cmath>
+
 namespace Ardel::DataModel::Objects {
 
 CCaptureParamLink::CCaptureParamLink()
@@ -33,8 +35,10 @@ double CCaptureParamLink::Map(double value) const {
 void CCaptureParamLink::ForwardValue() {
     if (!source_) return;
     const double value = source_->GetValue();
-    // lastValue_ stays the same here, so that many changes as small as rounding errors still add up.
-    if (relative_ && DifferByRoundingOnly(value, lastValue_, source_->GetInfo())) return;
+    // lastValue_ stays the same here, so that many changes as small as rounding errors still add up, and the
+    // destination keeps its place while the source is infinite.
+    const bool cannotBeAdded = !std::isfinite(value - lastValue_);
+    if (relative_ && (cannotBeAdded || DifferByRoundingOnly(value, lastValue_, source_->GetInfo()))) return;
     const double lastValue = std::exchange(lastValue_, value);
     if (!destination_ || (triggerOnModify_ && value == lastValue)) return;
     if (relative_)

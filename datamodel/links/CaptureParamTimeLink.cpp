@@ -1,6 +1,9 @@
 #include "datamodel/links/CaptureParamTimeLink.h"
 
+#include "datamodel/CaptureParam.h"
 #include "datamodel/links/ParamMapping.h"
+
+#include <cmath>
 
 namespace Ardel::DataModel::Objects {
 
@@ -15,6 +18,8 @@ bool CCaptureParamTimeLink::Prepare() {
     if (!source_ || !destination_) return false;
     start_ = lastWritten_ = destination_->GetValue();
     target_ = source_->GetValue();
+    // The way to an infinite value couldn't be divided into steps.
+    if (std::isinf(target_)) target_ = ClampToRange(target_, destination_->GetInfo());
     return start_ != target_ && !DifferByRoundingOnly(start_, target_, destination_->GetInfo());
 }
 

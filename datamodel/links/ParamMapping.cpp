@@ -33,7 +33,8 @@ bool DifferByRoundingOnly(double a, double b, const IConstParamInfo& info) {
     if (a == b || info.GetMax() - info.GetMin() > widestHostRange) return false;
     // The minimum has the position 0, and the rounding error grows with the distance from it.
     const double distance = std::max(std::abs(a - info.GetMin()), std::abs(b - info.GetMin()));
-    return std::abs(a - b) <= 1e-6 * distance;
+    const double difference = std::abs(a - b);
+    return std::isfinite(difference) && difference <= 1e-6 * distance;
 }
 
 void WriteIgnoringRounding(ICaptureParam& param, double value) {

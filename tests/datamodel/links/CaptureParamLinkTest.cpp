@@ -3,6 +3,8 @@
 #include "tests/datamodel/EventLog.h"
 #include "tests/datamodel/links/TestParam.h"
 
+#include <limits>
+
 namespace Ardel::DataModel::Objects {
 namespace {
 
@@ -79,6 +81,20 @@ TEST_F(JoinedParamLink, ManyTinyRelativeMovesAddUp) {
     for (int i = 1; i <= 1000; ++i)
         source.SetValue(0.2 + i * 1e-7);
     EXPECT_NEAR(destination.GetValue(), 0.1001, 1e-6);
+}
+
+// A formula may have such a value, for example the logarithm of 0.
+TEST_F(JoinedParamLink, AnInfiniteValueMovesTheDestinationToItsLimitUnlessRelative) {
+    constexpr double infinity = std::numeric_limits<double>::infinity();
+    source.GetInfo().SetMin(-infinity);
+    Connect(true);
+    source.SetValue(-infinity);
+    EXPECT_EQ(destination.GetValue(), 0.1);
+    source.SetValue(0.5);
+    EXPECT_DOUBLE_EQ(destination.GetValue(), 0.4);
+    link.SetRelative(false);
+    source.SetValue(-infinity);
+    EXPECT_EQ(destination.GetValue(), 0);
 }
 
 TEST_F(JoinedParamLink, NewSettingsAndRangesWriteTheDestinationUnlessTriggeredOnModify) {

@@ -6,6 +6,7 @@
 #include "tests/datamodel/links/TestParam.h"
 #include "tests/foundation/system/ManualThread.h"
 
+#include <limits>
 #include <set>
 
 namespace Ardel::DataModel::Objects {
@@ -55,6 +56,18 @@ TEST_F(TimeLink, EndsItsGestureEvenIfTheTargetIsOutOfRange) {
     timer.TickAfter(2);
     EXPECT_EQ(log.Take(), "(v)");
     EXPECT_EQ(destination.GetValue(), 0.5);
+}
+
+TEST_F(TimeLink, MovesToTheLimitIfTheTargetIsInfinite) {
+    source.GetInfo().SetMin(-std::numeric_limits<double>::infinity());
+    Connect();
+    link.SetDuration(10000);
+    source.SetValue(source.GetInfo().GetMin());
+    timer.TickAfter(20);
+    EXPECT_LT(destination.GetValue(), 1);
+    EXPECT_GT(destination.GetValue(), 0);
+    link.SetDuration(0);
+    EXPECT_EQ(destination.GetValue(), 0);
 }
 
 TEST_F(TimeLink, WithoutDurationItFollowsImmediately) {
