@@ -91,8 +91,12 @@ void CCaptureParamConnection::OnParamChanged(CEnd& from, CEnd& to) {
     // A change that the connection has made itself is not passed back.
     if (value == from.lastWritten || DifferByRoundingOnly(value, from.lastWritten, from.param->GetInfo()))
         return;
-    // While a state is restored, the second parameter must match the first, even if the second one changes.
-    if (&to == &first_ && !relative_ && to.param->IsRestoring())
+    // The parameter may have clamped its value because its range has become smaller. This is nobody's edit.
+    const bool wasClamped =
+        value != from.lastValue && value == ClampToRange(from.lastValue, from.param->GetInfo());
+    // In this case, and while a state is restored, the second parameter must match the first, even if the
+    // second one changes.
+    if (&to == &first_ && !relative_ && (wasClamped || to.param->IsRestoring()))
         Synchronize(to, from);
     else
         Synchronize(from, to);

@@ -57,6 +57,9 @@ TEST(CaptureParamConnection, MapsRangeToRange) {
     EXPECT_DOUBLE_EQ(first.GetValue(), 2);
     first.GetInfo().SetMax(20);
     EXPECT_DOUBLE_EQ(second.GetValue(), 0.1);
+    second.GetInfo().SetMax(0.05); // the second parameter clamps its value before the connection can adapt it
+    EXPECT_DOUBLE_EQ(second.GetValue(), 0.005);
+    EXPECT_DOUBLE_EQ(first.GetValue(), 2);
 }
 
 TEST(CaptureParamConnection, RangeOfTheFirstMayDependOnTheSecond) {
