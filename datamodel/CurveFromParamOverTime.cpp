@@ -9,12 +9,19 @@ CCurveFromParamOverTime::CCurveFromParamOverTime(IConstCaptureParam& param, Syst
 
 void CCurveFromParamOverTime::SetParam(IConstCaptureParam& param) {
     source_ = &param;
-    record_.SetDefaultValue(param.GetInfo().GetDefaultValue());
-    info_.SetYParamInfo(param.GetInfo());
+    sourceInfoListener_.emplace(&param.GetInfo().GetInfoChangedEvent(), &sourceInfoChanged_);
+    OnSourceInfoChanged();
+}
+
+void CCurveFromParamOverTime::OnSourceInfoChanged() {
+    const IConstParamInfo& info = source_->GetInfo();
+    record_.SetDefaultValue(info.GetDefaultValue());
+    info_.SetYParamInfo(info);
 }
 
 void CCurveFromParamOverTime::Disconnect() {
     source_ = nullptr;
+    sourceInfoListener_.reset();
     record_.SetDefaultValue(0);
 }
 

@@ -4,6 +4,8 @@
 #include "datamodel/RecordOverTime.h"
 #include "math/SweptValues.h"
 
+#include <optional>
+
 namespace Ardel::DataModel::Objects {
 
 class CCurveFromParamOverTime final : public TRecordOverTime<CParamKind, CCurveKind, Math::CSweptValues> {
@@ -14,6 +16,11 @@ public:
 
 private:
     void AddSourceValue(double seconds) override;
+    void OnSourceInfoChanged();
+
+    Core::TCommand<CCurveFromParamOverTime> sourceInfoChanged_{this,
+                                                               &CCurveFromParamOverTime::OnSourceInfoChanged};
+    std::optional<CoreUtilities::CCallbackHelper> sourceInfoListener_;
 };
 
 } // namespace Ardel::DataModel::Objects

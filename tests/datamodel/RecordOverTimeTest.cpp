@@ -52,6 +52,18 @@ TEST_F(CurveOverTime, CanBePausedAndIsClearedByANewRefreshTime) {
     EXPECT_EQ(At(0), 0);
 }
 
+TEST_F(CurveOverTime, FollowsTheDescriptionOfTheParameter) {
+    param.GetInfo().SetMax(5);
+    param.GetInfo().SetDefaultValue(3);
+    EXPECT_EQ(curve.GetInfo().GetYParamInfo().GetMax(), 5);
+    EXPECT_EQ(At(-9), 3);
+    CTestParam other{0, 0, 20};
+    curve.SetParam(other);
+    param.GetInfo().SetMax(6);
+    EXPECT_EQ(curve.GetInfo().GetYParamInfo().GetMax(), 20);
+    curve.Disconnect();
+}
+
 TEST_F(CurveOverTime, AcceptsAnyDuration) {
     curve.SetDuration(5000);
     EXPECT_EQ(curve.GetInfo().GetXParamInfo().GetMin(), -5);
