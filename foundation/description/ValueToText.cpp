@@ -72,14 +72,34 @@ void DropTrailingZeros(std::string& number) {
     if (number.back() == '.' || number.back() == ',') number.pop_back();
 }
 
+// From 1000^-3 to 1000^4.
+constexpr const char* Prefixes[] = {"n", "µ", "m", "", "k", "M", "G", "T"};
+constexpr int NoPrefix = 3; // the index of ""
+
 // Chooses the prefix for a value, for example "k" for 4700, and divides the value by what it stands for.
 const char* ScaleToPrefix(double& value) {
-    static constexpr const char* Prefixes[] = {"n", "µ", "m", "", "k", "M", "G", "T"};
     const double powerOf1000 = std::trunc(std::trunc(std::log10(value)) / 3);
     const bool hasPrefix = powerOf1000 >= -3 && powerOf1000 <= 4; // also false for 0 and negative values
     if (!hasPrefix || powerOf1000 == 0) return "";
     value *= static_cast<float>(std::pow(10, -3 * powerOf1000));
-    return Prefixes[static_cast<int>(powerOf1000) + 3];
+    return Prefixes[static_cast<int>(powerOf1000) + NoPrefix];
+}
+
+// Changes "4.7k" to "4.7e3". A text that isn't a number with a prefix is returned unchanged.
+std::string ReplacePrefix(const std::string& text) {
+    double number;
+    const auto length = static_cast<size_t>(Core::ParseDouble(text.c_str(), number));
+    const size_t start = text.find_first_not_of(' ', length);
+    if (length == 0 || start == text.npos) return text;
+    const auto prefix = std::find(std::begin(Prefixes), std::end(Prefixes), text.substr(start));
+    if (prefix == std::end(Prefixes)) return text;
+    return text.substr(0, length) + 'e' + std::to_string(3 * (prefix - Prefixes - NoPrefix));
+}
+
+std::string RemoveUnit(std::string text, const CCharString& unit) {
+    if (text.ends_with(unit.GetString())) text.resize(text.size() - static_cast<size_t>(unit.GetLength()));
+    text.erase(text.find_last_not_of(' ') + 1);
+    return text;
 }
 
 } // namespace
@@ -143,7 +163,8 @@ CCharString CParamValueToText::ValueToText(double value) const {
 }
 
 bool CParamValueToText::TextToValue(const char* text, double& value) const {
-    return Core::ParseParamValue(text, value, ParamContinuous);
+    return Core::ParseParamValue(settings_.valueSuffix ? ReplacePrefix(text).c_str() : text, value,
+                                 ParamContinuous);
 }
 
 bool CParamValueToText::ExpandPlaceholder(const CCharString& placeholder, double value,
@@ -199,8 +220,15 @@ void CParamDataToText::SetParamInfo(const IConstParamInfo& info) {
 }
 
 bool CParamDataToText::TextToValue(const char* text, double& value) const {
-    return info_->GetValueToText().TextToValue(text, value) ||
-           Core::ParseParamValue(text, value, info_->GetType());
+    const IParamValueToText& texts = info_->GetValueToText();
+    const int type = info_->GetType();
+    // Compared before the unit is removed, because the label itself may end like the unit.
+    const bool isLabel =
+        HasOnlyWholeNumbers(type) && texts.TextToValue(text, value) && texts.ValueToText(value) == text;
+    if (isLabel) return true;
+    std::string content = RemoveUnit(text, info_->GetUnit());
+    if (GetValueSuffix()) content = ReplacePrefix(content);
+    return texts.TextToValue(content.c_str(), value) || Core::ParseParamValue(content.c_str(), value, type);
 }
 
 bool CParamDataToText::ExpandPlaceholder(const CCharString& placeholder, double value,

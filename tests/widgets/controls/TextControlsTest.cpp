@@ -78,6 +78,39 @@ TEST(ParamTextControl, AcceptsLabelsInTheFormInWhichItShowsThem) {
         << "a space separates the value from the unit, even from an empty one";
     control.SetValue("Triangle ");
     EXPECT_EQ(param.GetValue(), 1);
+
+    param.GetInfo().SetMax(2);
+    param.GetInfo().SetType(Objects::ParamInteger);
+    param.GetInfo().SetUnit("bars");
+    param.GetInfo().SetValueToText(new Objects::CEnumToText("2;4;8 bars", 0), true);
+    control.SetValue("4 bars");
+    EXPECT_EQ(param.GetValue(), 1);
+    control.SetValue("8 bars");
+    EXPECT_EQ(param.GetValue(), 2);
+}
+
+TEST(ParamTextControl, ReadsNumbersWithPrefixes) {
+    CTestParam param(0, 0, 20000);
+    param.GetInfo().SetUnit("Hz");
+    CParamTextControl control(param);
+    const auto expectToRead = [&](const std::string& typed, double value) {
+        control.SetValue(typed.c_str());
+        EXPECT_DOUBLE_EQ(param.GetValue(), value) << typed;
+    };
+    expectToRead("5k", 5); // no prefixes are shown
+    for (const bool isPrefixOfParameter : {true, false}) {
+        param.GetInfo().SetValueToText(new Objects::CParamValueToText("%.1f", isPrefixOfParameter, "{value}"),
+                                       true);
+        control.GetFormatter().SetValueSuffix(!isPrefixOfParameter);
+        for (const auto& [typed, value] : {std::pair("6.2k Hz", 6200.0),
+                                           {"5k", 5000},
+                                           {"1,5 kHz", 1500},
+                                           {"7000", 7000},
+                                           {"50µ Hz", 5e-5},
+                                           {"5 ms", 5},
+                                           {"1T", 20000}})
+            expectToRead(typed, value);
+    }
 }
 
 TEST(ParamTextControl, RejectedTextIsReplacedByTheOldOne) {
