@@ -1,5 +1,7 @@
 #include "datamodel/links/CaptureParamConnection.h"
 
+#include "datamodel/CaptureParam.h"
+
 namespace Ardel::DataModel::Objects {
 
 void CCaptureParamConnection::SetParam(CEnd& end, ICaptureParam* param) {

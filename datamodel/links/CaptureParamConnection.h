@@ -1,7 +1,6 @@
 // Connects two parameters in both directions: changes and gestures of either one are passed on to the other.
 #pragma once
 
-#include "datamodel/CaptureParam.h"
 #include "datamodel/links/ParamMapping.h"
 #include "math/ResponseCurve.h"
 
