@@ -63,7 +63,6 @@ void CSkinUIElementsHandler::Reset() {
     rootCell_ = nullptr;
     states_.clear();
     openList_ = std::make_shared<CSkinWidgetOpenList>();
-    lastRowFactories_.clear();
     modelFactory_.Reset();
 }
 
@@ -144,12 +143,15 @@ void CSkinUIElementsHandler::ApplyTextStyle(const Attributes& attributes) {
 CSkinUIElementsHandler::CHandlerState CSkinUIElementsHandler::CaptureState() {
     CHandlerState state = GetState();
     if (state.group) state.insertAfter = state.group->GetInsertAfter();
-    if (state.table) state.row = state.table->GetCurrentRow();
     return state;
 }
 
 void CSkinUIElementsHandler::SetBaseState(const CHandlerState& state) {
     baseState_ = state;
+    if (state.insertAfterRow) { // the item adds rows to a table
+        state.table->SetCurrentRow(state.insertAfterRow);
+        return;
+    }
     if (state.table) state.table->SetCurrentRow(state.row);
     if (state.group) state.group->SetInsertAfter(state.insertAfter);
 }
@@ -169,6 +171,16 @@ Layout::ILayoutCell* CSkinUIElementsHandler::AddPlaceMarker() {
     else
         marker.release();
     return added;
+}
+
+Layout::ITableLayoutRow* CSkinUIElementsHandler::AddRowMarker() {
+    Layout::ITableLayoutRow* const marker = GetState().table->AddPlaceMarker();
+    RemoveRowWithItem(marker);
+    return marker;
+}
+
+void CSkinUIElementsHandler::RemoveRowWithItem(Layout::ITableLayoutRow* row) {
+    if (GetState().table == baseState_.table) skinUI_.AddTableRow(row);
 }
 
 // ---- native windows

@@ -13,7 +13,6 @@
 #include "gui/widget/Widget.h"
 #include "widgets/controls/ParamViewerConfig.h"
 
-#include <map>
 #include <span>
 
 namespace Ardel::GUI::OpenGL {
@@ -24,7 +23,6 @@ namespace Ardel::AppEngine {
 
 class CCustomWidgetParser;
 class CPopupMenuWidget;
-class CSkinUICollectionItemFactory;
 class CSkinUIElementsHandler;
 class ICustomWidgetFactory;
 
@@ -87,10 +85,11 @@ public:
 
     // What an element passes on to its content.
     struct CHandlerState {
-        Layout::IGroupLayoutCell* group = nullptr;  // receives new cells
-        Layout::ILayoutCell* insertAfter = nullptr; // where collection items are inserted in the group
-        Layout::CTableLayoutCell* table = nullptr;  // receives new rows
-        Layout::ITableLayoutRow* row = nullptr;
+        Layout::IGroupLayoutCell* group = nullptr;         // receives new cells
+        Layout::ILayoutCell* insertAfter = nullptr;        // where collection items are inserted in the group
+        Layout::CTableLayoutCell* table = nullptr;         // receives new rows
+        Layout::ITableLayoutRow* row = nullptr;            // contains the element; null between rows
+        Layout::ITableLayoutRow* insertAfterRow = nullptr; // where collection items add rows to the table
         CParentWidget parent;
         GUI::IWidget* lastNative = nullptr;          // the next native widget is stacked above this one
         GUI::OpenGL::I3DObject* container = nullptr; // receives new 3D objects
@@ -145,10 +144,10 @@ public:
     // Marks a position in the current group with an invisible cell, so that items can be inserted there
     // later. Returns null if there is no group, or if the group is a table without rows.
     Layout::ILayoutCell* AddPlaceMarker();
-    // The last collection so far whose items are rows of this table; null if there is none.
-    CSkinUICollectionItemFactory*& GetLastRowFactory(const Layout::CTableLayoutCell& table) {
-        return lastRowFactories_[&table];
-    }
+    // Marks a position between the rows of the current table, so that rows can be inserted there later.
+    Layout::ITableLayoutRow* AddRowMarker();
+    // If the current table is outside the item that is being created, the row is removed with the item.
+    void RemoveRowWithItem(Layout::ITableLayoutRow* row);
 
     template <class Widget, class... Arguments>
     TNewWidget<Widget> MakeWidget(Arguments&&... arguments) {
@@ -208,7 +207,6 @@ private:
     const bool opensWindows_;           // false: the owner of openList_ creates the native windows
     std::shared_ptr<CSkinWidgetOpenList> openList_;
     Layout::ILayoutCell* rootCell_ = nullptr;
-    std::map<const Layout::CTableLayoutCell*, CSkinUICollectionItemFactory*> lastRowFactories_;
     decltype(CAdditions::widgets) customWidgets_;
 };
 

@@ -53,26 +53,7 @@ CSkinUICollectionItemFactory::CSkinUICollectionItemFactory(CSkinUIElementsHandle
       context_(handler.GetItemContext()), additions_(handler.GetAdditions()), content_(std::move(content)),
       itemsAreRows_(itemsAreRows), openList_(handler.GetOpenList()), states_{handler.CaptureState()} {
     handler.GetParser().GetPublicState().SerializeTo(parserState_);
-    if (!itemsAreRows) return;
-    auto* const previous = std::exchange(handler.GetLastRowFactory(*handler.GetState().table), this);
-    // If both collections start after the same row, no TABLE_ROW element is between them, and the rows of
-    // this collection follow those of the previous one.
-    if (previous && previous->states_.front().row == states_.front().row) previousRows_ = previous;
-}
-
-Layout::ITableLayoutRow* CSkinUICollectionItemFactory::GetLastRow() const {
-    return GetCount() == 0 && previousRows_ ? previousRows_->GetLastRow() : states_.back().row;
-}
-
-CSkinUICollectionItemFactory::CHandlerState CSkinUICollectionItemFactory::GetStartState(int index) const {
-    CHandlerState state = states_[index];
-    if (itemsAreRows_) {
-        if (index == 0 && previousRows_) state.row = previousRows_->GetLastRow();
-        // The row's last cell may have changed since the state was stored, so it is determined again.
-        state.table->SetCurrentRow(state.row);
-        state.insertAfter = state.table->GetInsertAfter();
-    }
-    return state;
+    states_.front().insertAfterRow = itemsAreRows ? handler.AddRowMarker() : nullptr;
 }
 
 // Switches automatic layout off until EndResize, so that the layout is updated only once for all items.
@@ -113,12 +94,13 @@ void CSkinUICollectionItemFactory::CreateItem(int index,
     parser.GetPublicState().DeSerializeFrom(parserState_);
     const CSkinParser::CParseScope parse(parser);
     CSkinUIElementsHandler handler(log, parser, item->GetData(), context_, additions_, openList_.lock());
-    handler.SetBaseState(GetStartState(index));
+    handler.SetBaseState(states_[index]);
     item->GetData().SetRefreshPriority(context_.GetRefreshPriority());
     handler.GetModelFactory().OnModelStart(Containers::CNamedAttributes());
     content_->Instantiate(parameters, parser);
-    // The next item is inserted after this marker, not after this item's last cell. So if a collection inside
-    // this item grows later, its new cells are still before the next item.
+    // The next item is inserted after this marker, not after this item's last cell or row. So if a collection
+    // inside this item grows later, its new cells or rows are still before the next item.
+    Layout::ITableLayoutRow* const endRow = itemsAreRows_ ? handler.AddRowMarker() : nullptr;
     Layout::ILayoutCell* const end = itemsAreRows_ ? nullptr : handler.AddPlaceMarker();
     const auto build = [&handler] { handler.BuildWidgets(); };
     bool hasMissingObjects = false;
@@ -128,6 +110,7 @@ void CSkinUICollectionItemFactory::CreateItem(int index,
         build();
     states_[index + 1] = handler.CaptureState();
     if (end) states_[index + 1].insertAfter = end;
+    states_[index + 1].insertAfterRow = endRow;
     // Missing objects aren't in `log` yet, but AddItemMessages makes the window check for them later. It also
     // stores warnings, which are shown only together with an error.
     if (hasMissingObjects || log.GetCount(Core::MessageError) + log.GetCount(Core::MessageWarning) > 0)

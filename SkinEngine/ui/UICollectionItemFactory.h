@@ -35,16 +35,11 @@ public:
 
 private:
     using CHandlerState = CSkinUIElementsHandler::CHandlerState;
-    Layout::ITableLayoutRow* GetLastRow() const;
-    CHandlerState GetStartState(int index) const;
 
     ISkinUI& context_;
     const CSkinUIElementsHandler::CAdditions additions_;
     std::unique_ptr<IParsedTemplate> content_;
     const bool itemsAreRows_;
-    // The collection whose rows come directly before those of this one. There are no place markers between
-    // rows: this collection's first row is inserted after the last row of that collection.
-    CSkinUICollectionItemFactory* previousRows_ = nullptr;
     Serialization::CMemDataObject parserState_;
     const std::weak_ptr<CSkinWidgetOpenList> openList_; // expires when the skin has been loaded
     std::vector<CHandlerState> states_; // where each item is inserted, and where a new one would be

@@ -16,8 +16,10 @@ CTableLayoutCell::CTableLayoutCell(const C2DSize& size, int horizontalMargin, in
 }
 
 CTableLayoutCell::CRow* CTableLayoutCell::FindCurrentRow() const {
-    const CRows::const_iterator position = insertRowAt_;
-    return position == rows_.begin() ? nullptr : std::prev(position)->get();
+    CRows::const_iterator position = insertRowAt_;
+    while (position != rows_.begin())
+        if (CRow* const row = (--position)->get(); !row->isPlaceMarker) return row;
+    return nullptr;
 }
 
 // The row before the position becomes the current row, and new cells are added at its end.
@@ -32,6 +34,17 @@ size_t CTableLayoutCell::CountColumns() const {
     for (const auto& row : rows_)
         columns = std::max(columns, std::ranges::count_if(row->cells, takesColumn));
     return static_cast<size_t>(columns);
+}
+
+size_t CTableLayoutCell::CountRows() const {
+    const auto takesSpace = [](const auto& row) { return !row->isPlaceMarker; };
+    return static_cast<size_t>(std::ranges::count_if(rows_, takesSpace));
+}
+
+ITableLayoutRow* CTableLayoutCell::AddPlaceMarker() {
+    constexpr bool isPlaceMarker = true;
+    auto marker = std::make_unique<CRow>(*this, CTableRowOptions(), isPlaceMarker);
+    return rows_.insert(insertRowAt_, std::move(marker))->get();
 }
 
 void CTableLayoutCell::AddRow(const CTableRowOptions& options) {
@@ -56,14 +69,13 @@ void CTableLayoutCell::RemoveRow(ITableLayoutRow* row) {
 }
 
 void CTableLayoutCell::SetCurrentRow(ITableLayoutRow* row) {
-    if (row == GetCurrentRow()) return;
     auto position = rows_.begin();
     if (row) {
         position =
             std::find_if(rows_.begin(), rows_.end(), [row](const auto& entry) { return entry.get() == row; });
         if (position != rows_.end()) ++position;
     }
-    SetRowInsertPosition(position);
+    if (position != insertRowAt_) SetRowInsertPosition(position);
 }
 
 ITableLayoutRow* CTableLayoutCell::GetCurrentRow() const { return FindCurrentRow(); }
@@ -122,7 +134,7 @@ void CTableLayoutCell::ForEachChild(const std::function<void(ILayoutCell&)>& cal
 }
 
 void CTableLayoutCell::ComputeContentSize(bool updateChildren) {
-    if (rows_.empty()) {
+    if (CountRows() == 0) {
         contentSize_ = {};
         return;
     }
@@ -144,12 +156,12 @@ void CTableLayoutCell::ComputeContentSize(bool updateChildren) {
             *height = 0; // set by ApplyRelativeSizes when the table's height is known
         ++height;
     }
-    const auto sum = [](const std::vector<int>& extents, int spacing, int margin) {
+    const auto sum = [](const std::vector<int>& extents, size_t count, int spacing, int margin) {
         return std::accumulate(extents.begin(), extents.end(), 2 * margin) +
-               std::max(static_cast<int>(extents.size()) - 1, 0) * spacing;
+               std::max(static_cast<int>(count) - 1, 0) * spacing;
     };
-    contentSize_ = {sum(columnWidths_, spacings_[AxisX], margins_[AxisX]),
-                    sum(rowHeights_, spacings_[AxisY], margins_[AxisY])};
+    contentSize_ = {sum(columnWidths_, columnWidths_.size(), spacings_[AxisX], margins_[AxisX]),
+                    sum(rowHeights_, CountRows(), spacings_[AxisY], margins_[AxisY])};
 }
 
 bool CTableLayoutCell::IsMeasured() const {
@@ -256,7 +268,7 @@ void CTableLayoutCell::PlaceCells(const C2DPoint& corner, const std::vector<int>
                                {place.x - corner.x - margins_[AxisX], place.y - corner.y - margins_[AxisY]});
             x += width + spacings_[AxisX];
         }
-        y += *height + spacings_[AxisY];
+        if (!row->isPlaceMarker) y += *height + spacings_[AxisY];
         ++height;
     }
 }

@@ -35,6 +35,9 @@ public:
 
     // A new row is inserted after the current row and becomes the current row, to which AddChild adds cells.
     void AddRow(const CTableRowOptions& options);
+    // Marks the position after the current row with an invisible row. To add rows there later, pass the
+    // marker to SetCurrentRow. Cells are then added to the row before the marker.
+    ITableLayoutRow* AddPlaceMarker();
     void RemoveRow(ITableLayoutRow* row);
     void SetCurrentRow(ITableLayoutRow* row); // null: no current row; AddRow then inserts at the front
     ITableLayoutRow* GetCurrentRow() const;
@@ -53,7 +56,8 @@ protected:
 private:
     class CRow : public ITableLayoutRow {
     public:
-        CRow(CTableLayoutCell& table, const CTableRowOptions& options) : options(options), table_(table) {}
+        CRow(CTableLayoutCell& table, const CTableRowOptions& options, bool isPlaceMarker = false)
+            : options(options), isPlaceMarker(isPlaceMarker), table_(table) {}
         void Remove() override { table_.RemoveRow(this); }
 
         // Calls the function with each displayed cell and its column number. Hidden cells take up no column.
@@ -65,6 +69,7 @@ private:
         }
 
         const CTableRowOptions options;
+        const bool isPlaceMarker;
         CChildren cells;
 
     private:
@@ -75,6 +80,7 @@ private:
     CRow* FindCurrentRow() const;
     void SetRowInsertPosition(CRows::iterator position);
     size_t CountColumns() const;
+    size_t CountRows() const; // without place markers
     bool IsMeasured() const;
 
     void ApplyRelativeSizes();

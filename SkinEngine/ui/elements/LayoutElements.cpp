@@ -63,9 +63,7 @@ bool OnTableRowStart(CSkinUIElementsHandler& handler, const Attributes& attribut
     row.flex = GetAttributeAsFloat(attributes, "flex", 0);
     table->AddRow(row);
     handler.GetState().row = table->GetCurrentRow();
-    // If this row belongs to a collection item and the table doesn't, the row must be removed with the item.
-    const bool isTableOutsideItem = table == handler.GetBaseState().table;
-    if (isTableOutsideItem) handler.GetSkinUI().AddTableRow(table->GetCurrentRow());
+    handler.RemoveRowWithItem(table->GetCurrentRow());
     return true;
 }
 

@@ -368,6 +368,28 @@ TEST_F(SkinCollectionTest, RowsAppearBetweenTheOtherRowsOfTheTable) {
     EXPECT_EQ(colors, "wrbwg");
 }
 
+// Each item of `a` has a row with a cell for each item of `c`, followed by a row for each item of `r`.
+TEST_F(SkinCollectionTest, RowsOfATableStayWithTheirItem) {
+    ASSERT_TRUE(Open(R"(<TABLE spacing="10"><COLLECTION id="a" count="2">
+        <TABLE_ROW><COLLECTION id="$item_id$.c" count="1"><BOX color="#FF0000" width="100"/></COLLECTION></TABLE_ROW>
+        <COLLECTION id="$item_id$.r" count="1"><TABLE_ROW><BOX color="#0000FF" width="100"/></TABLE_ROW></COLLECTION>
+        </COLLECTION><TABLE_ROW><BOX color="#00FF00" width="100"/></TABLE_ROW></TABLE>
+        <BOX param_id="a.count" height="0"/><BOX param_id="a[1].r.count" height="0"/>)",
+                     "width=\"100\" height=\"160\" internal_v_align=\"top\""))
+        << report;
+    const auto getColors = [this] {
+        platform::headless::RunUntilIdle();
+        std::string colors;
+        for (int y = 5; y < 160; y += 20)
+            colors += GetRow(y);
+        return colors;
+    };
+    EXPECT_EQ(getColors(), "rbrbgkkk");
+    GetParam("a[1].r.count").SetValue(2);
+    GetParam("a.count").SetValue(3);
+    EXPECT_EQ(getColors(), "rbrbbrbg");
+}
+
 TEST_F(SkinCollectionTest, CanBeNested) {
     ASSERT_TRUE(Open("<ROW><COLLECTION id=\"a\" count=\"2\"><BOX color=\"#FF0000\"/>"
                      "<COLLECTION id=\"$item_id$.n\" count=\"1\"><BOX color=\"#0000FF\"/></COLLECTION>"
