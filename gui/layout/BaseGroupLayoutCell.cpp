@@ -14,9 +14,8 @@ void CBaseGroupLayoutCell::SetAutoLayout(bool automatic) {
     CLayoutCell::SetAutoLayout(automatic);
 }
 
-bool CBaseGroupLayoutCell::SetNotificationsEnabled(bool enabled) {
+void CBaseGroupLayoutCell::SetChildNotificationsEnabled(bool enabled) {
     ForEachChild([enabled](ILayoutCell& child) { child.SetNotificationsEnabled(enabled); });
-    return CLayoutCell::SetNotificationsEnabled(enabled);
 }
 
 void CBaseGroupLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {

@@ -89,17 +89,23 @@ void CLayoutCell::LayoutInPlace() {
 }
 
 bool CLayoutCell::SetNotificationsEnabled(bool enabled) {
-    if (enabled == sizeChanged_.AreNotificationsEnabled()) return enabled;
-    sizeChanged_.SetNotificationsEnabled(enabled);
-    positionChanged_.SetNotificationsEnabled(enabled);
-    if (enabled) {
-        if (size_ != sizeBefore_) sizeChanged_.Notify();
-        if (position_ != positionBefore_) positionChanged_.Notify();
-    } else {
+    const bool wereEnabled = sizeChanged_.AreNotificationsEnabled();
+    if (wereEnabled) {
         sizeBefore_ = size_;
         positionBefore_ = position_;
     }
-    return !enabled;
+    // A listener may start another layout of this cell. That layout overwrites sizeBefore_ and
+    // positionBefore_, so both are compared before any listener runs. It also pauses the children again, and
+    // only resumes them if this cell's notifications were enabled. So they are enabled before those of the
+    // children.
+    const bool isResized = enabled && size_ != sizeBefore_;
+    const bool isMoved = enabled && position_ != positionBefore_;
+    sizeChanged_.SetNotificationsEnabled(enabled);
+    positionChanged_.SetNotificationsEnabled(enabled);
+    SetChildNotificationsEnabled(enabled);
+    if (isResized) sizeChanged_.Notify();
+    if (isMoved) positionChanged_.Notify();
+    return wereEnabled;
 }
 
 void CLayoutCell::SetFixedSize(const C2DSize& size) {

@@ -129,6 +129,7 @@ public:
 protected:
     void SetPosition(const Core::C2DPoint& position);
     bool IsExtentFixed(EAxis axis) const { return fixed_[axis]; }
+    virtual void SetChildNotificationsEnabled(bool) {}
 
     bool dirty_ = true; // the size must be measured again
     Core::C2DPoint origin_;

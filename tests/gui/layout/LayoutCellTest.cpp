@@ -127,6 +127,25 @@ TEST(LayoutCell, ALayoutPassSendsEachEventOnce) {
     EXPECT_EQ(second->GetSize(), (C2DSize{50, 25}));
 }
 
+TEST(LayoutCell, ReportsItsPositionEvenIfAListenerToItsSizeStartsAnotherLayout) {
+    CGroupLayoutCell row(100, 10, 0, 0, 0, LayoutHorizontal);
+    row.SetAutoSize(false);
+    auto* first = new CBox(10, 10);
+    auto* rest = new CBox(10, 10);
+    row.AddChild(first, {}, true);
+    row.AddChild(rest, WithFlex(1), true);
+    row.SetAutoLayout(true);
+
+    Core::CFunctionCommand layOut([&row] { row.UpdateLayout(); });
+    rest->GetSizeChangedEvent().AddListener(layOut);
+    CEventLog log;
+    Listen(log, *rest);
+    first->SetExplicitSize({40, 10});
+    EXPECT_EQ(log.Take(), "sp");
+    EXPECT_EQ(rest->GetPosition().x, 40);
+    rest->GetSizeChangedEvent().RemoveListener(&layOut);
+}
+
 TEST(LayoutCell, OffsetMovesTheContentImmediately) {
     // Remembers the position that a widget cell would pass to its widget.
     class CNotingCell : public CBox {
