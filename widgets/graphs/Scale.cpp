@@ -12,14 +12,24 @@ namespace {
 // pixels. The loops below make a few more steps, because they begin a little before the widget.
 constexpr int SpareSteps = 8;
 
+// Returns the position of the default value or, if it has none, that of the nearest value in the range. A
+// parameter without a default value has the default value 0, which has no position on a logarithmic scale.
+double GetOrigin(const Controls::IParamViewerConfig& axis) {
+    const double position = axis.GetDefaultPosition(false);
+    if (std::isfinite(position)) return position;
+    const Objects::IConstParamInfo& info = axis.GetParamInfo();
+    const double nearest = std::max(info.GetMin(), std::min(info.GetDefaultValue(), info.GetMax()));
+    return axis.ValueToPosition(nearest, false);
+}
+
 // Limits the number to one position per pixel. On a continuous axis, every pixel is a position.
 double CountVisiblePositions(const Controls::IParamViewerConfig& axis, int length) {
     const double count = axis.GetVisiblePositionsCount();
     return count == -1 ? length : std::min<double>(count, length);
 }
 
-// Computes the grid lines on one side of the origin, which is the position of the default value. `direction`
-// is 1 for the lines towards the end of the axis, and -1 for those towards its beginning.
+// Computes the grid lines on one side of the origin. `direction` is 1 for the lines towards the end of the
+// axis, and -1 for those towards its beginning.
 class CGridSide {
 public:
     CGridSide(double origin, double steps, int length, int subdivisions, int direction)
@@ -70,7 +80,7 @@ private:
 
 CGridLines GetGridLines(const Controls::IParamViewerConfig& axis, int length, int subdivisions) {
     CGridLines grid;
-    const double origin = axis.GetDefaultPosition(false);
+    const double origin = GetOrigin(axis);
     if (length < 1 || !std::isfinite(origin)) return grid;
     const double pixel = RoundPosition(origin * (length - 1));
     if (pixel >= 0 && pixel < length) grid.origin = static_cast<int>(pixel);
@@ -84,7 +94,7 @@ CGridLines GetGridLines(const Controls::IParamViewerConfig& axis, int length, in
 
 std::vector<double> GetLabelPositions(const Controls::IParamViewerConfig& axis, int length) {
     std::vector<double> positions;
-    const double origin = axis.GetDefaultPosition(false);
+    const double origin = GetOrigin(axis);
     const double steps = CountVisiblePositions(axis, length) - 1;
     if (!(steps > 0) || !std::isfinite(origin)) return positions;
 

@@ -1,5 +1,6 @@
 // Computes where the lines of a grid and the labels of a ruler are drawn along one axis. The first line or
-// label is at the parameter's default value; the others follow at equal distances on both sides.
+// label is at the parameter's default value; the others follow at equal distances on both sides. If the
+// default value has no position, the nearest value in the parameter's range is used instead.
 #pragma once
 
 #include "widgets/controls/ParamViewerConfig.h"
@@ -16,11 +17,11 @@ struct CGridLine {
 };
 struct CGridLines {
     std::vector<CGridLine> lines; // in drawing order: a line may cover an earlier one
-    std::optional<int> origin;    // the pixel of the default value, if that is visible
+    std::optional<int> origin;    // the pixel of the first line, if that is visible
 };
 
 // `length` is in pixels. It limits the number of lines, because skins may ask for millions. A continuous axis
-// gets a line on each pixel. If the default value has no position, there are no lines.
+// gets a line on each pixel.
 CGridLines GetGridLines(const Controls::IParamViewerConfig& axis, int length, int subdivisions);
 
 // Returns the positions of the labels for a ruler with a length in pixels. Positions just outside the ruler

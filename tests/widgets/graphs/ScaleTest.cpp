@@ -78,22 +78,35 @@ TEST(Scale, HasNoMoreLinesThanPixels) {
     EXPECT_LT(GetGridLines(axis, 100, INT32_MAX).lines.size(), 400);
 }
 
-TEST(Scale, HasNoLinesIfTheDefaultValueHasNoPosition) {
-    const CParamInfo info = MakeInfo(1, 10, -1);
-    CParamViewerConfig axis(info);
-    axis.SetLogScale(true);
-    EXPECT_TRUE(GetGridLines(axis, 100, 3).lines.empty());
-    EXPECT_TRUE(GetLabelPositions(axis, 100).empty());
+TEST(Scale, StartsAtTheNearestValueIfTheDefaultValueHasNoPosition) {
+    struct {
+        CParamInfo info;
+        int origin;
+        Places others;
+    } cases[] = {{MakeInfo(20, 20000, 0), 0, {50, 100, 150}},
+                 {MakeInfo(20, 20000, -1), 0, {50, 100, 150}},
+                 {MakeInfo(-1000, -1, 0), 150, {0, 50, 100}}};
+    for (const auto& [info, origin, others] : cases) {
+        CParamViewerConfig axis(info);
+        axis.SetLogScale(true);
+        axis.SetPositionsCount(4);
+        const CGridLines grid = GetGridLines(axis, 151, 0);
+        EXPECT_EQ(grid.origin, origin);
+        EXPECT_EQ(Select(grid, false), others);
+        const std::vector<double> labels = GetLabelPositions(axis, 151);
+        ASSERT_EQ(labels.size(), 4);
+        EXPECT_EQ(labels[0], origin / 150);
+    }
+}
 
-    const CParamInfo good = MakeInfo(0, 1, 1);
-    axis.SetLogScale(false);
-    axis.SetParamInfo(good);
+TEST(Scale, HasNoLinesNextToTheOnlyPosition) {
+    const CParamInfo info = MakeInfo(0, 1, 1);
+    CParamViewerConfig axis(info);
     axis.SetPositionsCount(1);
     const CGridLines grid = GetGridLines(axis, 100, 3);
     EXPECT_TRUE(grid.lines.empty());
-    EXPECT_EQ(grid.origin, 0) << "the only position";
+    EXPECT_EQ(grid.origin, 0);
     EXPECT_TRUE(GetGridLines(axis, 0, 3).lines.empty());
-    axis.SetParamInfo(info);
 }
 
 TEST(Scale, LabelsAreAtTheGridLines) {
