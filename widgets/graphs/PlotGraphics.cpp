@@ -3,10 +3,24 @@
 #include "graphics/Bitmap.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Ardel::DataModel::GUIWidgets {
 
 using Graphics::IDrawSurface;
+
+namespace {
+
+// DrawSmoothPoints mirrors each coordinate inside its pixel: it draws 5 at 6, 5.25 at 5.75, and 5.75 at 5.25.
+// Here, the coordinates are mirrored before, so that each point is drawn at its own place.
+void DrawSmoothPointsInPlace(IDrawSurface& surface, std::vector<Graphics::C2DFloatPoint> points) {
+    const auto mirror = [](float coordinate) { return 2 * std::ceil(coordinate) - 1 - coordinate; };
+    for (Graphics::C2DFloatPoint& point : points)
+        point = {mirror(point.x), mirror(point.y)};
+    surface.DrawSmoothPoints(points.data(), static_cast<int>(points.size()));
+}
+
+} // namespace
 
 void CPlotGraphics::Draw(IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) {
     if (GetSize().width < 1 || GetSize().height < 1) return;
@@ -46,7 +60,7 @@ void CPlotGraphics::PlotRuns(IDrawSurface& surface, const CPlotRuns& runs, const
             std::transform(run.begin(), run.end(), std::back_inserter(points),
                            [&area](const CPlotPoint& point) { return area.GetSmoothPoint(point); });
             isLine ? surface.DrawSmoothPolyline(points.data(), count)
-                   : surface.DrawSmoothPoints(points.data(), count);
+                   : DrawSmoothPointsInPlace(surface, points);
         } else {
             std::vector<Core::C2DPoint> points;
             std::transform(run.begin(), run.end(), std::back_inserter(points),

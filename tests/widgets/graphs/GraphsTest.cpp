@@ -200,7 +200,10 @@ TEST(XYCurvesGraph, PlotsOneCurveAgainstTheOther) {
     EXPECT_EQ(look(), falling);
     CXYCurvesGraphics& graphics = *graph.GetGraphics();
     graphics.SetPositionsCount(2);
-    EXPECT_EQ(look(), (Picture{"#....", ".....", ".....", ".....", "....#"}));
+    for (const bool smooth : {true, false}) {
+        graphics.SetAntiAlias(smooth);
+        EXPECT_EQ(look(), (Picture{"#....", ".....", ".....", ".....", "....#"}));
+    }
     graphics.SetGraphStyle(CXYCurvesGraphics::Curve);
     EXPECT_EQ(look(), falling);
     graphics.SetPositionsCount(1);
