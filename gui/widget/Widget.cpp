@@ -152,6 +152,9 @@ void CWidget::ProcessNativeEvent(INativeEvent& event) {
     case WM_PAINT:
         OnPaint(event);
         break;
+    case WM_NCPAINT:
+        OnPaintFrame(event);
+        break;
     case WM_ERASEBKGND:
         OnEraseBackground(event);
         break;

@@ -64,6 +64,7 @@ private:
     bool HasOwnMouseTarget() { return GetMouseTarget() != &nativeMouseTarget_; }
 
     void OnPaint(INativeEvent& event);
+    void OnPaintFrame(INativeEvent& event);
     void OnEraseBackground(INativeEvent& event);
     void OnPrintClient(INativeEvent& event);
     bool PrepareBuffer();

@@ -136,6 +136,10 @@ bool CWidget::PrepareBuffer() {
 }
 
 void CWidget::OnPaint(INativeEvent& event) {
+    // Invalidating a widget doesn't invalidate its frame, although the frame also shows the widget's opacity.
+    const bool hasFrame = GetClientSize() != GetSize();
+    constexpr WPARAM wholeFrame = 1;
+    if (hasFrame) SendMessageA(handle_, WM_NCPAINT, wholeFrame, 0);
     if (!GetGraphics() && !IsTransparent()) {
         CWidgetBase::ProcessNativeEvent(event);
         return;
@@ -167,6 +171,19 @@ void CWidget::OnPaint(INativeEvent& event) {
     }
     if (surface) surface->DetachDC(); // EndPaint releases the device context
     EndPaint(window, &paint);
+}
+
+void CWidget::OnPaintFrame(INativeEvent& event) {
+    if (!IsTransparent()) {
+        CWidgetBase::ProcessNativeEvent(event);
+        return;
+    }
+    if (const auto surface = Graphics::CreateDrawSurface(GetWindowDC(handle_))) {
+        const C2DVector client = GetClientOffset(*this);
+        surface->OffsetOrigin(client);
+        const CRegionPtr whole(CreateRegion(C2DRectangle({}, GetSize()) + -client));
+        PaintClient(*this, *surface, whole.get());
+    }
 }
 
 void CWidget::OnEraseBackground(INativeEvent& event) {

@@ -242,6 +242,11 @@ HDC GetDC(HWND handle) {
     return TheDesk().Find(handle) ? OpenContext({.window = handle}) : nullptr;
 }
 
+HDC GetWindowDC(HWND handle) {
+    const Locked locked;
+    return TheDesk().Find(handle) ? OpenContext({.window = handle, .isForFrame = true}) : nullptr;
+}
+
 int ReleaseDC(HWND handle, HDC dc) {
     const Locked locked;
     if (!handle) return DestroyWindowDC(dc) ? 1 : 0;

@@ -21,4 +21,6 @@ PLATFORM_API BOOL EndPaint(HWND window, const PAINTSTRUCT* paint);
 
 // If `window` is null, the context is that of the screen: it can be measured but not drawn on.
 PLATFORM_API HDC GetDC(HWND window);
+// For drawing on the window's frame: the origin is the outer corner, and the client area doesn't change.
+PLATFORM_API HDC GetWindowDC(HWND window);
 PLATFORM_API int ReleaseDC(HWND window, HDC dc);

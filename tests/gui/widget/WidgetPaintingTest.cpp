@@ -123,6 +123,29 @@ TEST_F(WidgetPainting, TranslucentLabelIsAMixOfLabelAndBackground) {
     EXPECT_GT(dark, 10);
 }
 
+TEST_F(WidgetPainting, TheFrameHasTheOpacityOfTheWidget) {
+    class CFramed : public CWidget {
+    public:
+        bool Create(IWidget* parent) override {
+            return CreateNativeControl(WS_EX_CLIENTEDGE, "Static", "", WS_CHILD, parent);
+        }
+    } framed;
+    CBoxWidget background(stage_, {0, 0, 100, 50}, Green);
+    Run();
+    const auto without = Screenshot(stage_).pixels;
+    framed.SetSize({60, 20});
+    framed.Create(&background);
+    Run();
+    const auto solid = Screenshot(stage_).pixels;
+    EXPECT_NE(solid[0], without[0]);
+    framed.SetOpacity(0);
+    Run();
+    EXPECT_EQ(Screenshot(stage_).pixels, without);
+    framed.SetOpacity(1);
+    Run();
+    EXPECT_EQ(Screenshot(stage_).pixels, solid);
+}
+
 TEST_F(WidgetPainting, CanBeDrawnWithOrWithoutItsChildren) {
     CBoxWidget widget(stage_, {0, 0, 50, 50}, Red), child(widget.GetHandle(), {10, 10, 20, 20}, Green);
     Graphics::CDIBBitmap bitmap({50, 50}, 32);
