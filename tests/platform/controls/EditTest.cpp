@@ -14,7 +14,11 @@ using platform::EditText;
 std::string OnClipboard() {
     std::string text = "(nothing)";
     if (!OpenClipboard(nullptr)) return text;
-    if (HGLOBAL block = GetClipboardData(CF_TEXT)) text = static_cast<const char*>(GlobalLock(block));
+    if (HGLOBAL block = GetClipboardData(CF_TEXT)) {
+        // Another test may have left a text without a final zero.
+        const auto* const bytes = static_cast<const char*>(GlobalLock(block));
+        text.assign(bytes, strnlen(bytes, GlobalSize(block)));
+    }
     CloseClipboard();
     return text;
 }
