@@ -97,12 +97,12 @@ int GetVirtualKey(const XKeyEvent& event, KeySym typed) {
     for (unsigned layout = 0; layout < 4; ++layout)
         for (const int level : {withoutShift, withShift}) {
             const int key = FindKey(XkbKeycodeToKeysym(event.display, code, layout, level));
-            // But punctuation isn't used if the symbol with Shift has a virtual key, too. On a French
+            // But punctuation isn't used if the key types a letter or a digit with Shift. On a French
             // keyboard, for example, the key that types "-", or "6" with Shift, is the 6 key.
             const bool isPunctuation = key >= VK_OEM_1;
-            const bool hasPriority = level == withShift || !isPunctuation ||
-                                     !FindKey(XkbKeycodeToKeysym(event.display, code, layout, withShift));
-            if (key && hasPriority) return key;
+            const int shifted = FindKey(XkbKeycodeToKeysym(event.display, code, layout, withShift));
+            const bool isLetterOrDigitWithShift = shifted >= '0' && shifted <= 'Z';
+            if (key && !(isPunctuation && isLetterOrDigitWithShift)) return key;
         }
     return 0;
 }

@@ -148,6 +148,18 @@ void UseWindows() {
         EXPECT_TRUE(RunUntil([layout] { return seen.key == (layout ? 'Z' : 'Y'); })) << seen.key;
     }
 
+    // Punctuation keys, whose symbols with Shift have virtual keys, too: "<", 6 and Q.
+    const struct {
+        const char *layout, *symbol;
+        int key;
+    } punctuation[] = {{"us", "comma", VK_OEM_COMMA}, {"fr", "minus", '6'}, {"il", "slash", 'Q'}};
+    for (const auto& [layout, symbol, key] : punctuation) {
+        EXPECT_EQ(system((std::string("setxkbmap ") + layout).c_str()), 0);
+        Do(std::string("key ") + symbol);
+        EXPECT_TRUE(RunUntil([key] { return seen.key == key; })) << layout << " " << seen.key;
+    }
+    EXPECT_EQ(system("setxkbmap us"), 0);
+
     // The Alt key may be released while a window manager has grabbed the keyboard, for example after
     // Alt+Space. The next click must not be reported as one with Alt.
     const auto clickAt = [](int x) {
