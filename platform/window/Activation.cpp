@@ -30,11 +30,15 @@ void ClearFocus(Queue& queue) {
     Send(focus, WM_KILLFOCUS);
 }
 
-// Returns the owner if it can be active, or else the thread's topmost other window that can be active.
+// Returns the owner's top-level window if it can be active, or else the thread's topmost other window that
+// can be active.
 WindowRef FindNextActive(const Window& leaving) {
     Desk& desk = TheDesk();
-    if (const WindowRef owner = desk.Find(leaving.owner); owner && IsShown(*owner) && CanBeActive(*owner))
-        return owner;
+    if (const WindowRef owner = desk.Find(leaving.owner)) {
+        // The program may have moved the owner into another window, even into `leaving`.
+        const WindowRef topLevel = TopLevelOf(*owner).shared_from_this();
+        if (topLevel.get() != &leaving && IsShown(*topLevel) && CanBeActive(*topLevel)) return topLevel;
+    }
     for (const WindowRef& other : desk.topLevels)
         if (other.get() != &leaving && !other->destroying && other->queue == leaving.queue &&
             IsShown(*other) && CanBeActive(*other))
@@ -119,6 +123,9 @@ bool Activate(const WindowRef& window, WORD how) {
 // modal dialog has disabled `window`, the keyboard is requested for the dialog.
 void OnNativeFocusGained(const WindowRef& window) {
     if (window->queue->active != window->handle) ClosePopups(*window->queue);
+    // Since the display's event, the program may have destroyed the window or moved it into another one, for
+    // example when it was notified that a drop-down list has been closed.
+    if (!IsWindow(window->handle) || window->parent) return;
     if (!window->Is(WS_DISABLED)) {
         MoveToTopOfList(window);
         BecomeActive(window, WA_ACTIVE);
@@ -205,5 +212,6 @@ HWND GetLastActivePopup(HWND handle) {
     const WindowRef window = TheDesk().Find(handle);
     if (!window) return handle;
     const WindowRef popup = TheDesk().Find(window->lastPopup);
-    return popup && IsShown(*popup) ? popup->handle : handle;
+    const bool isTopLevel = popup && !popup->parent; // false if the program has moved it into another window
+    return isTopLevel && IsShown(*popup) ? popup->handle : handle;
 }

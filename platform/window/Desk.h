@@ -199,6 +199,8 @@ void ReleaseFocusAndCapture(const WindowRef& window);
 // thread without focus.
 HWND ChangeFocus(const WindowRef& window);
 void ChangeRect(const WindowRef& window, const RECT& rect, bool redraw);
+// Returns whether `owner` owns the window, directly or indirectly, or is the window itself.
+bool IsOwnedBy(const Window& window, const Window& owner);
 void SendMove(const WindowRef& window);
 void SendSize(const WindowRef& window);
 void BringToTop(const WindowRef& topLevel);      // together with the windows that it owns

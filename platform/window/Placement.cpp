@@ -28,13 +28,6 @@ size_t FindPositionAfter(const WindowRef& window, HWND after) {
     return 0;
 }
 
-// Returns true also for an owner of the owner and so on, and for the window itself.
-bool IsOwnedBy(const Window& window, const Window& owner) {
-    if (&window == &owner) return true;
-    const WindowRef next = TheDesk().Find(window.owner);
-    return next && IsOwnedBy(*next, owner);
-}
-
 void Reorder(const WindowRef& window, HWND after, bool redraw) {
     if (!window->parent && (after == HWND_TOPMOST || after == HWND_NOTOPMOST)) {
         window->exStyle &= ~WS_EX_TOPMOST;
@@ -59,6 +52,12 @@ void Reorder(const WindowRef& window, HWND after, bool redraw) {
 }
 
 } // namespace
+
+bool IsOwnedBy(const Window& window, const Window& owner) {
+    if (&window == &owner) return true;
+    const WindowRef next = TheDesk().Find(window.owner);
+    return next && IsOwnedBy(*next, owner);
+}
 
 void MoveToTopOfList(const WindowRef& window) {
     auto& list = TheDesk().topLevels;

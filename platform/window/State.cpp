@@ -78,10 +78,13 @@ LONG_PTR SetWindowLongA(HWND handle, int index, LONG_PTR value) {
         break;
     case GWL_HWNDPARENT:
         if (window->parent) return 0;
-        if (const WindowRef owner = TheDesk().Find(reinterpret_cast<HWND>(value)))
-            window->owner = TopLevelOf(*owner).handle;
-        else
+        if (const WindowRef owner = TheDesk().Find(reinterpret_cast<HWND>(value))) {
+            const Window& topLevel = TopLevelOf(*owner);
+            if (IsOwnedBy(topLevel, *window)) return 0; // a window can't own itself, directly or indirectly
+            window->owner = topLevel.handle;
+        } else {
             window->owner = nullptr;
+        }
         UpdateNativeWindow(*window);
         break;
     case GWL_ID:

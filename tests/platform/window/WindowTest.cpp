@@ -1,3 +1,4 @@
+#include "platform/controls/Controls.h"
 #include "platform/window/System.h"
 #include "platform/window/SystemClass.h"
 #include "tests/Await.h"
@@ -82,6 +83,65 @@ TEST_F(WindowTest, ZOrderOwnersAndParents) {
     DestroyWindow(top);
     EXPECT_FALSE(IsWindow(dialog));
     EXPECT_TRUE(IsWindow(hidden));
+}
+
+// A host may move its window into another one while a dialog is open, even into the dialog. If the window
+// still became active like a top-level window, the message loop would try to paint it forever after its end.
+TEST_F(WindowTest, OwnersMayMoveIntoOtherWindows) {
+    for (const bool intoDialog : {false, true}) {
+        const HWND frame = Make("frame", nullptr, {0, 0, 100, 100}, WS_VISIBLE);
+        const HWND top = Make("top", nullptr, {0, 0, 100, 100}, WS_VISIBLE);
+        const HWND dialog = Make("dialog", top, {0, 0, 50, 50}, WS_POPUP | WS_VISIBLE);
+        SetParent(top, intoDialog ? dialog : frame);
+        ReturnTo(top); // the display's event may be older than the move
+        RunUntilIdle();
+        InvalidateRect(top, nullptr, TRUE);
+        DestroyWindow(dialog);
+        DestroyWindow(frame);
+        EXPECT_FALSE(IsWindow(top));
+        RunUntilIdle();
+    }
+}
+
+TEST_F(WindowTest, ModalDialogsMayMoveIntoOtherWindows) {
+    const HWND frame = Make("frame", nullptr, {0, 0, 100, 100}, WS_VISIBLE);
+    const HWND top = Make("top", nullptr, {0, 0, 100, 100}, WS_VISIBLE);
+    const HWND dialog = Make("dialog", top, {0, 0, 50, 50}, WS_POPUP | WS_VISIBLE);
+    EnableWindow(top, FALSE);
+    SetParent(dialog, frame);
+    ReturnTo(top); // would activate the dialog instead
+    RunUntilIdle();
+    InvalidateRect(dialog, nullptr, TRUE);
+    DestroyWindow(frame);
+    EXPECT_FALSE(IsWindow(dialog));
+    RunUntilIdle();
+}
+
+TEST_F(WindowTest, WindowsCannotOwnThemselves) {
+    const HWND top = Make("top", nullptr, {0, 0, 100, 100}, WS_VISIBLE);
+    const HWND dialog = Make("dialog", top, {0, 0, 50, 50}, WS_POPUP | WS_VISIBLE);
+    for (const HWND owner : {top, dialog})
+        SetWindowLongA(top, GWL_HWNDPARENT, reinterpret_cast<LONG_PTR>(owner));
+    EXPECT_EQ(GetWindow(top, GW_OWNER), nullptr);
+    SetForegroundWindow(top);
+}
+
+// When another window gets the keyboard, an open drop-down list closes, and the program is notified.
+TEST_F(WindowTest, ProgramMayDestroyTheWindowThatGetsTheKeyboard) {
+    const HWND top = Make("top", nullptr, {0, 0, 100, 100}, WS_VISIBLE);
+    const HWND other = Make("other", nullptr, {200, 0, 300, 100}, WS_VISIBLE);
+    CreateWindowExA(0, "ComboBox", "", WS_CHILD | WS_VISIBLE | CBS_DROPDOWNLIST, 0, 0, 90, 90, top, nullptr,
+                    nullptr, nullptr);
+    SetForegroundWindow(top);
+    handlers[top] = [=](HWND, UINT message, WPARAM wParam, LPARAM, LRESULT&) {
+        if (message == WM_COMMAND && HIWORD(wParam) == CBN_CLOSEUP) DestroyWindow(other);
+        return false;
+    };
+    Click(10, 10);
+    ReturnTo(other);
+    RunUntilIdle();
+    EXPECT_FALSE(IsWindow(other));
+    EXPECT_EQ(GetActiveWindow(), top);
 }
 
 TEST_F(WindowTest, WorkAreaIsThatOfTheNearestMonitor) {
