@@ -30,7 +30,10 @@ public:
 inline void ReleaseButtons(ILightWidget& widget) {
     const Core::CLifeToken life = widget.GetLifeToken();
     const CDummyMouseEvent event;
-    widget.GetMouseTarget()->OnLeftButtonUp(event);
+    // If the widget had appeared under the resting pointer, it hasn't got OnMouseLeave from its host. Without
+    // it, a button would take the release for a click.
+    if (widget.IsMouseInside()) widget.GetMouseTarget()->OnMouseLeave(event);
+    if (life.IsAlive()) widget.GetMouseTarget()->OnLeftButtonUp(event);
     if (life.IsAlive()) widget.GetMouseTarget()->OnRightButtonUp(event);
 }
 

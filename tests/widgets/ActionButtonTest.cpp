@@ -62,6 +62,24 @@ TEST_F(ActionButton, RunsOnceForEachClick) {
     EXPECT_EQ(TakeRuns(), 0);
 }
 
+// While the button is pressed, another window takes the mouse, or its own window is destroyed.
+TEST_F(ActionButton, LosingTheMouseIsNoClick) {
+    background_.RemoveChild(button.get());
+    Move(20, 10);
+    Show(*button); // appears under the resting pointer
+    Press(20, 10);
+    EXPECT_TRUE(button->GetState().IsPushed());
+    SetCapture(window_.GetHandle());
+    platform::headless::RunUntilIdle();
+    EXPECT_FALSE(button->GetState().IsPushed());
+    EXPECT_EQ(TakeRuns(), 0);
+    ReleaseCapture();
+    Release();
+    Press(20, 10);
+    window_.Destroy();
+    EXPECT_EQ(TakeRuns(), 0);
+}
+
 TEST_F(ActionButton, IsEnabledWhileItsActionIs) {
     action.SetEnabled(false);
     EXPECT_EQ(button->GetState().GetValue(), PushableWidget::kDisabled);
