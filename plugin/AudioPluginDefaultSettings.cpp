@@ -71,14 +71,11 @@ bool CAudioPluginDefaultSettings::CSharedCCSettings::SerializeTo(Serialization::
 
 bool CAudioPluginDefaultSettings::CSharedCCSettings::DeSerializeFrom(
     const Serialization::IReadDataStream& reader, const char* key) {
+    const CAutoLock hold(lock);
     TMIDICCSettings<CMIDICCSetting> stored; // starts as a copy: settings that the stream lacks don't change
-    {
-        const CAutoLock hold(lock);
-        stored.store = settings.store;
-    }
+    stored.store = settings.store;
     Serialization::TVectorDeSerializer list(stored.store, ItemName);
     const bool ok = reader.ReadObject(key, list);
-    const CAutoLock hold(lock);
     for (int i = 0; i < stored.GetCount(); ++i) {
         if (stored.At(i).IsEqual(settings.At(i))) continue;
         Set(stored); // notifies listeners

@@ -1,5 +1,6 @@
 #include "plugin/AudioPluginDefaultSettings.h"
 
+#include "foundation/serialization/XmlDataObject.h"
 #include "plugin/AudioPluginConfig.h"
 #include "plugin/DataFolders.h"
 #include "tests/plugin/ParamInfos.h"
@@ -7,6 +8,7 @@
 
 #include <gtest/gtest.h>
 
+#include <future>
 #include <thread>
 
 namespace Ardel::Audio::Plugin {
@@ -199,6 +201,37 @@ TEST(AudioPluginDefaultSettingsThreads, InstancesUseTheSettingsOnTheirOwnThreads
     run();
     other.join();
     EXPECT_FALSE(folder.Read("global.pref").empty());
+}
+
+TEST(AudioPluginDefaultSettingsThreads, ReadingKeepsChangesByOtherThreads) {
+    const CTestFolder folder;
+    const CTestFilePaths paths(folder);
+    CAudioPluginDefaultSettings settings(paths);
+    settings.Initialize(MakeInfos(1), MakeInfos(0));
+    TMIDICCSettings<CMIDICCSetting> inputs;
+    inputs.store.SetCount(1, true);
+    inputs.At(0).SetNumber(99);
+
+    // Contains no settings, so that the current ones stay. While it is read, another thread changes them.
+    // That thread may have to wait until the reading has ended.
+    struct CEmptyFile : Serialization::CXmlDataObject {
+        CEmptyFile() : CXmlDataObject("GlobalSettings") {}
+        bool ReadObject(const char* key, Serialization::IDeSerialize& object) const override {
+            if (std::string_view(key) == "inputCCSettings") startChange();
+            return CXmlDataObject::ReadObject(key, object);
+        }
+        std::function<void()> startChange;
+    } file;
+    std::future<void> change;
+    file.startChange = [&] {
+        change = std::async(std::launch::async, [&] { settings.SetInputCCSettings(inputs); });
+        change.wait_for(std::chrono::milliseconds(50));
+    };
+    settings.DeSerializeFrom(file);
+    change.get();
+    inputs.At(0).SetNumber(0);
+    settings.GetInputCCSettings(inputs);
+    EXPECT_EQ(inputs.At(0).GetNumber(), 99);
 }
 
 } // namespace
