@@ -13,6 +13,17 @@ namespace {
 
 constexpr int ModelThreadMs = 50;
 
+// A host may show several editors in one top-level window, even editors of different plug-ins. If the window
+// was opaque, this property counts the skins that have set its opacity. The last of them to leave makes the
+// window opaque again.
+constexpr const char* OpacityUsers = "_CGUISkinWindow::OpacityUsers_";
+
+intptr_t ChangeOpacityUsers(HWND topLevel, intptr_t change) {
+    const intptr_t count = reinterpret_cast<intptr_t>(GetPropA(topLevel, OpacityUsers)) + change;
+    SetPropA(topLevel, OpacityUsers, reinterpret_cast<HANDLE>(count));
+    return count;
+}
+
 // Replaces the window's timers when a skin has been unloaded.
 class CNoTimers final : public System::ITimerProvider {
 public:
@@ -205,7 +216,7 @@ bool CGUISkinWindow::LoadSkin() {
 
 void CGUISkinWindow::OnDestroy(const GUI::IEvent& event) {
     GetState(); // stores it for the next skin
-    GUI::SetExStyleBits(std::exchange(topLevel_, nullptr), WS_EX_LAYERED, topLevelWasLayered_);
+    RestoreTopLevelWindow();
     CWidgetEventsTarget::OnDestroy(event);
     UnloadSkin();
     GUI::CModalCall::RunAfterAll([] { GUI::CResourcesManager::GetInstance().ReleaseResources(false); });
@@ -327,14 +338,21 @@ void CGUISkinWindow::SetBackground(std::unique_ptr<Graphics::I2DGraphics> backgr
     if (background_) background_->SetSize(GetSize());
 }
 
-// If the skin has been moved to another top-level window, gives the old window its original style back, and
-// remembers the style of the new window.
+// Gives the window its original style back, unless another skin still sets its opacity.
+void CGUISkinWindow::RestoreTopLevelWindow() {
+    const HWND top = std::exchange(topLevel_, nullptr);
+    const bool isLastUser = std::exchange(isOpacityUser_, false) && ChangeOpacityUsers(top, -1) == 0;
+    if (topLevelWasLayered_ || isLastUser) GUI::SetExStyleBits(top, WS_EX_LAYERED, topLevelWasLayered_);
+}
+
+// If the skin has been moved to another top-level window, restores the old window, and remembers the original
+// style of the new one.
 void CGUISkinWindow::UpdateTopLevelWindow() {
     const HWND top = GetTopLevelHandle();
     if (top == topLevel_) return;
-    GUI::SetExStyleBits(topLevel_, WS_EX_LAYERED, topLevelWasLayered_);
+    RestoreTopLevelWindow();
     topLevel_ = top;
-    topLevelWasLayered_ = !GUI::IsWindowOpaque(top);
+    topLevelWasLayered_ = !GUI::IsWindowOpaque(top) && !GetPropA(top, OpacityUsers);
 }
 
 void CGUISkinWindow::ReapplyOpacity() {
@@ -348,9 +366,10 @@ void CGUISkinWindow::SetWindowOpacity(double opacity) {
     const HWND top = GetTopLevelHandle();
     if (!top) return;
     UpdateTopLevelWindow(); // the host may have moved the editor to another window
-    // Links may write values below 0, or NaN. The range from 0 to 1 is mapped to the alpha values 35 to 255,
-    // so that the window never becomes invisible.
-    const double shown = opacity > 0 ? opacity : 0;
+    if (!topLevelWasLayered_ && !std::exchange(isOpacityUser_, true)) ChangeOpacityUsers(top, 1);
+    // Links may write any value, even NaN. The range from 0 to 1 is mapped to the alpha values 35 to 255, so
+    // that the window never becomes invisible.
+    const double shown = opacity > 0 ? std::min(opacity, 1.0) : 0;
     GUI::SetWindowOpacity(top, static_cast<float>(shown * 220 + 35.5) * (1 / 255.0F));
     if (changed) opacityChanged_.Notify();
 }

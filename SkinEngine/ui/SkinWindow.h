@@ -126,6 +126,7 @@ private:
     void StopModel();
     void UnloadSkin();
     void ReportParsing(HWND owner);
+    void RestoreTopLevelWindow();
     void UpdateTopLevelWindow();
     void OnItemMessages();
     void ReportItems();
@@ -155,6 +156,7 @@ private:
     bool loaded_ = false;
     HWND topLevel_ = nullptr; // the window whose opacity the skin sets
     bool topLevelWasLayered_ = false;
+    bool isOpacityUser_ = false; // the skin has set the opacity of a top-level window that was opaque
     double opacity_ = 1;
     std::atomic<bool> isInGesture_ = false;
     std::atomic<bool> stateDirty_ = false;       // a value has changed since the gesture began

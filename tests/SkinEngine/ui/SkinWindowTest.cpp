@@ -87,6 +87,28 @@ TEST_F(SkinWindowTest, LimitsSizesAndOpacity) {
     }
     opacity.SetValue(-6);
     EXPECT_EQ(opacity.GetValue(), -6);
+    opacity.SetValue(1);
+    const auto opaque = platform::headless::Screenshot().pixels;
+    opacity.SetValue(1e7);
+    EXPECT_TRUE(platform::headless::Screenshot().pixels == opaque);
+}
+
+// A host may show several editors in one window.
+TEST_F(SkinWindowTest, MakesTheHostsWindowOpaqueAgainUnlessAnotherSkinIsTranslucent) {
+    const auto isOpaque = [this] { return GUI::IsWindowOpaque(host.widget.GetTopLevelHandle()); };
+    folder.Write("opaque.xml", "<SKIN width=\"9\" height=\"9\"/>");
+    for (const bool isOtherTranslucent : {false, true})
+        for (const bool otherClosesFirst : {false, true}) {
+            ASSERT_TRUE(Open("", "window.opacity=\"0.5\"")) << report;
+            CGUISkinWindow other;
+            const char* const file = isOtherTranslucent ? "skin.xml" : "opaque.xml";
+            ASSERT_TRUE(other.OpenSkin(&host.widget, folder.At(file).c_str(), true));
+            (otherClosesFirst ? other : skin).Destroy();
+            const bool isTranslucentSkinLeft = otherClosesFirst || isOtherTranslucent;
+            EXPECT_EQ(isOpaque(), !isTranslucentSkinLeft) << isOtherTranslucent << otherClosesFirst;
+            (otherClosesFirst ? skin : other).Destroy();
+            EXPECT_TRUE(isOpaque()) << isOtherTranslucent << otherClosesFirst;
+        }
 }
 
 TEST_F(SkinWindowTest, ObjectsMayBeDeclaredAfterTheirWidgets) {
