@@ -1,0 +1,180 @@
+// Tests what controls look like, apart from their texts.
+#include "platform/controls/Theme.h"
+#include "platform/dialogs/FileDialog.h"
+#include "platform/dialogs/Menu.h"
+#include "platform/window/Painting.h"
+#include "platform/window/ScrollBars.h"
+#include "tests/TestFolder.h"
+#include "tests/platform/controls/Desktop.h"
+
+#include <climits>
+
+namespace {
+
+namespace headless = platform::headless;
+namespace theme = platform::theme;
+using Lines = std::vector<std::string>;
+
+// Shows a part of the screen as text. Each pixel becomes the letter of the most similar colour.
+Lines GetLook(LONG left, LONG top, int width, int height) {
+    static const std::pair<COLORREF, char> letters[] = {
+        {theme::paper, ' '},    {theme::face, '.'},       {theme::edge, '-'},  {theme::selected, 's'},
+        {theme::disabled, 'd'}, {theme::mark, 'm'},       {theme::text, 't'},  {theme::folder, 'f'},
+        {theme::accent, '#'},   {theme::accentDark, '@'}, {theme::hover, 'h'}, {theme::pressed, 'p'}};
+    const headless::Picture screen = headless::Screenshot();
+    Lines look;
+    for (int y = top; y < top + height; ++y) {
+        std::string& line = look.emplace_back();
+        for (int x = left; x < left + width; ++x) {
+            const uint32_t pixel = screen.At(x, y);
+            const auto getDifference = [pixel](COLORREF color) {
+                const int red = static_cast<int>(color & 0xFF) - static_cast<int>(pixel >> 16 & 0xFF);
+                const int green = static_cast<int>(color >> 8 & 0xFF) - static_cast<int>(pixel >> 8 & 0xFF);
+                const int blue = static_cast<int>(color >> 16 & 0xFF) - static_cast<int>(pixel & 0xFF);
+                return red * red + green * green + blue * blue;
+            };
+            line += std::ranges::min(letters, {}, [&](const auto& letter) {
+                        return getDifference(letter.first);
+                    }).second;
+        }
+    }
+    return look;
+}
+
+// Returns the pictures side by side, after a line end, so that they can be compared with a raw string.
+std::string Join(const std::vector<Lines>& looks) {
+    std::string text = "\n";
+    for (size_t line = 0; line < looks.front().size(); ++line) {
+        for (const Lines& look : looks)
+            text += look.at(line) + "|";
+        text += "\n";
+    }
+    return text;
+}
+
+using ControlLook = DesktopTest;
+
+TEST_F(ControlLook, Buttons) {
+    std::vector<Lines> looks;
+    LONG x = 0;
+    const auto add = [&](DWORD style, bool checked = false) {
+        const HWND button = Add("Button", style, {x, 0, x + 12, 12});
+        SendMessageA(button, BM_SETCHECK, checked ? BST_CHECKED : BST_UNCHECKED, 0);
+        x += 12;
+        return button;
+    };
+    constexpr bool checked = true;
+    add(BS_PUSHBUTTON);
+    add(BS_PUSHBUTTON | WS_DISABLED);
+    add(BS_AUTOCHECKBOX | BS_PUSHLIKE, checked);
+    add(BS_AUTOCHECKBOX);
+    add(BS_AUTOCHECKBOX, checked);
+    add(BS_AUTOCHECKBOX | WS_DISABLED, checked);
+    SetFocus(add(BS_PUSHBUTTON));
+    headless::RunUntilIdle();
+    for (LONG left = 0; left < x; left += 12)
+        looks.push_back(GetLook(100 + left, 100, 12, 12));
+    EXPECT_EQ(Join(looks), R"(
+.s--------s.|.s--------s.|.pd######dp.|.s--------s.|.pd######dp.|.s-dddddd-s.|.pd######dp.|
+s-s      s-s|s-s......s-s|p##########p|s-s      s-s|p##########p|sdddddddddds|p##########p|
+-s        s-|-s........s-|d##########d|-s        s-|d########-#d|-dddddddd-d-|d#-.    .-#d|
+-          -|-..........-|############|-          -|########p -#|dddddddds -d|##.      .##|
+-          -|-..........-|############|-          -|#######- p##|ddddddd- sdd|##        ##|
+-          -|-..........-|############|-          -|##p###- h###|dds-dd- .ddd|##        ##|
+-          -|-..........-|############|-          -|#- h#d .####|d- .--  -ddd|##        ##|
+-          -|-..........-|############|-          -|##- h  #####|dd- .  -dddd|##        ##|
+-          -|-..........-|############|-          -|###-  -#####|ddd-  -ddddd|##.      .##|
+-s        s-|-s........s-|d##########d|-s        s-|d###--#####d|-ddd--ddddd-|d#-.    .-#d|
+s-s      s-s|s-s......s-s|p##########p|s-s      s-s|p##########p|sdddddddddds|p##########p|
+.s--------s.|.s--------s.|.pd######dp.|.s--------s.|.pd######dp.|.s-dddddd-s.|.pd######dp.|
+)");
+}
+
+TEST_F(ControlLook, Symbols) {
+    std::vector<Lines> looks;
+    Add("ComboBox", CBS_DROPDOWNLIST, {0, 0, 40, 40});
+    looks.push_back(GetLook(121, 103, 16, 14));
+
+    // A menu with a checked item and one that opens a sub-menu.
+    const HMENU menu = CreatePopupMenu();
+    for (const bool opensMenu : {false, true}) {
+        MENUITEMINFOA info{};
+        info.fMask = MIIM_STRING | MIIM_STATE | MIIM_SUBMENU;
+        info.fState = opensMenu ? 0 : MFS_CHECKED;
+        info.dwTypeData = const_cast<char*>(" ");
+        info.hSubMenu = opensMenu ? CreatePopupMenu() : nullptr;
+        InsertMenuItemA(menu, opensMenu, TRUE, &info);
+    }
+    headless::Then([&] {
+        UpdateWindow(GetCapture());
+        looks.push_back(GetLook(209, 208, 16, 14));
+        looks.push_back(GetLook(250, 229, 16, 14));
+    });
+    headless::TypeKey(VK_ESCAPE);
+    TrackPopupMenu(menu, 0, 200, 200, 0, window, nullptr);
+    DestroyMenu(menu);
+
+    // The first two rows of the list in a file dialog.
+    const CTestFolder files;
+    files.Write("folder/file", "");
+    files.Write("second file", "");
+    platform::FileQuestion question;
+    question.folder = files.path;
+    platform::AskForFile(window, question, [](const auto&) {});
+    headless::RunUntilIdle();
+    RECT dialog{};
+    GetWindowRect(GetActiveWindow(), &dialog);
+    looks.push_back(GetLook(dialog.left + 165, dialog.top + 56, 16, 14));
+    looks.push_back(GetLook(dialog.left + 165, dialog.top + 76, 16, 14));
+    DestroyWindow(GetActiveWindow());
+
+    EXPECT_EQ(Join(looks), R"(
+                |                |                |                |                |
+                |                |                |-fffff-         |  -ddddddddd-   |
+                |                |       s        |fffffff         |  d         d   |
+    -      -    |           d    |      -m-       |fffffffffffffff-|  d         d   |
+   smd    dms   |          mtd   |       dm-      |ffffffffffffffff|  d         d   |
+    -md  dm-    |         dtm    |        dm-     |ffffffffffffffff|  d         d   |
+     -mddm-     |   sms  dtmh    |         dm-    |ffffffffffffffff|  d  ddddd  d   |
+      -mm-      |   -tts-tts     |         dm-    |ffffffffffffffff|  d         d   |
+       --       |    dtttt-      |        dm-     |ffffffffffffffff|  d         d   |
+                |     dtt-       |       dm-      |ffffffffffffffff|  d  ddddd  d   |
+                |      dd        |      -m-       |ffffffffffffffff|  d         d   |
+                |                |       s        |ffffffffffffffff|  d         d   |
+                |                |                |ffffffffffffffff|  d         d   |
+                |                |                |-ffffffffffffff-|  d         d   |
+)");
+}
+
+TEST_F(ControlLook, ScrollBars) {
+    const HWND pane = Add("Static", 0, {0, 0, 76, 76});
+    for (const int bar : {SB_HORZ, SB_VERT}) {
+        SCROLLINFO info{sizeof info, SIF_RANGE | SIF_PAGE | SIF_POS, 0, 99, 70, 20, 0};
+        SetScrollInfo(pane, bar, &info, TRUE);
+    }
+    headless::RunUntilIdle();
+    const Lines horizontal = GetLook(100, 160, 60, 16), vertical = GetLook(160, 100, 16, 60);
+    EXPECT_EQ(Join({horizontal}), R"(
+............................................................|
+............................................................|
+............................................................|
+.........s................s---------s.............s.........|
+........-m-..............s-----------s...........-m-........|
+.......-md...............-------------............dm-.......|
+......-md................-------------.............dm-......|
+.....-md.................-------------..............dm-.....|
+.....-md.................-------------..............dm-.....|
+......-md................-------------.............dm-......|
+.......-md...............-------------............dm-.......|
+........-m-..............s-----------s...........-m-........|
+.........s................s---------s.............s.........|
+............................................................|
+............................................................|
+............................................................|
+)");
+    for (size_t x = 0; x < 60; ++x)
+        for (size_t y = 0; y < 16; ++y)
+            EXPECT_EQ(vertical[x][y], horizontal[y][x]) << x << ' ' << y;
+}
+
+} // namespace
