@@ -73,6 +73,68 @@ TEST_F(EditTest, TypesSelectsCopiesAndPastesWholeCharacters) {
     EXPECT_EQ(GetWindowTextA(edit, few, 8), 6) << "no half character";
 }
 
+// In these texts, the selection is in brackets, and "|" is the caret.
+TEST_F(EditTest, KeysMoveTheCaretAndChangeTheText) {
+    constexpr int none = 0;
+    const struct {
+        const char* before;
+        int modifier, key;
+        const char* after;
+    } cases[] = {
+        {"one| two", none, VK_LEFT, "on|e two"},
+        {"one| two", none, VK_RIGHT, "one |two"},
+        {"one| two", none, VK_HOME, "|one two"},
+        {"one| two", none, VK_END, "one two|"},
+        {"o[ne t]wo", none, VK_LEFT, "o|ne two"},
+        {"o[ne t]wo", none, VK_RIGHT, "one t|wo"},
+        {"one two thr|ee", VK_CONTROL, VK_LEFT, "one two |three"},
+        {"one two |three", VK_CONTROL, VK_LEFT, "one |two three"},
+        {"on|e two three", VK_CONTROL, VK_RIGHT, "one |two three"},
+        {"one| two", VK_SHIFT, VK_LEFT, "on[e] two"},
+        {"one| two", VK_SHIFT, VK_HOME, "[one] two"},
+        {"one| two", VK_SHIFT, VK_END, "one[ two]"},
+        {"one| two", none, VK_BACK, "on| two"},
+        {"|one", none, VK_BACK, "|one"},
+        {"o[ne t]wo", none, VK_BACK, "o|wo"},
+        {"one two|", VK_CONTROL, VK_BACK, "one |"},
+        {"one| two", none, VK_DELETE, "one|two"},
+        {"one|", none, VK_DELETE, "one|"},
+        {"o[ne t]wo", none, VK_DELETE, "o|wo"},
+        {"|one two", VK_CONTROL, VK_DELETE, "|two"},
+        {"o[ne t]wo", none, 'X', "ox|wo"},
+        {"[o]ne", VK_CONTROL, VK_INSERT, "[o]ne"}, // copies "o"
+        {"[n]e", VK_SHIFT, VK_INSERT, "o|e"},
+        {"o[ne] two", VK_SHIFT, VK_DELETE, "o| two"}, // cuts "ne"
+        {"to| two", VK_CONTROL, 'V', "tone| two"},
+        {"o|ne", VK_CONTROL, 'A', "[one]"},
+        {"o|ne", VK_CONTROL, 'B', "o|ne"},
+    };
+    for (const auto& [before, modifier, key, after] : cases) {
+        std::string text = before;
+        const size_t start = text.find_first_of("[|"), end = text.find_first_of("]|", start);
+        const int first = static_cast<int>(start), last = static_cast<int>(end - (start < end));
+        std::erase_if(text, [](char c) { return c == '[' || c == ']' || c == '|'; });
+        SetWindowTextA(edit, text.c_str());
+        SendMessageA(edit, EM_SETSEL, first, last);
+        modifier ? TypeWith(modifier, key) : Type(key);
+        const auto [from, to] = Selection();
+        text = Text(edit);
+        if (from != to) text.insert(to, "]");
+        text.insert(from, from == to ? "|" : "[");
+        EXPECT_EQ(text, after) << before << ", key " << modifier << " + " << key;
+    }
+}
+
+TEST_F(EditTest, PastingNothingKeepsTheSelectedText) {
+    ASSERT_TRUE(OpenClipboard(nullptr));
+    EmptyClipboard();
+    CloseClipboard();
+    Write("text");
+    TypeWith(VK_CONTROL, 'A');
+    TypeWith(VK_CONTROL, 'V');
+    EXPECT_EQ(Text(edit), "text");
+}
+
 TEST_F(EditTest, UndoesAndRedoes) {
     Write("one");
     Type(VK_HOME);
