@@ -86,6 +86,9 @@ TEST(Clip, LimitsDrawingAndIsStoredInDevicePixels) {
     const Owned outside(CreateRectRgn(50, 50, 60, 60));
     SelectClipRgn(dc, outside);
     EXPECT_EQ(ClipBox(dc), (std::vector{0, 0, 0, 0}));
+    SelectClipRgn(dc, nullptr);
+    EXPECT_EQ(IntersectClipRect(dc, 0, 0, 0, 3), NULLREGION);
+    EXPECT_EQ(IntersectClipRect(dc, 0, 0, 3, 3), NULLREGION) << "an empty clip stays empty";
 }
 
 TEST(WindowSurface, DrawsOnlyTheVisiblePartOfTheWindow) {

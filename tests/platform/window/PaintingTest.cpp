@@ -99,6 +99,27 @@ TEST_F(Painting, ChildrenAreRepaintedAfterTheirParentPaintedOverThem) {
     EXPECT_EQ(Map(Screenshot(), {0, 0, 50, 50}), "rrrrr\nrgggr\nrgbgr\nrgggr\nrrrrr\n");
 }
 
+TEST_F(Painting, WindowIsCompletelyPaintedAfterTheUserHasResizedIt) {
+    const HWND top = Make("top", nullptr, {10, 10, 40, 30}, WS_VISIBLE);
+    const HWND child = Make("child", top, {10, 0, 80, 10}, WS_VISIBLE);
+    Paint(top, RGB(255, 0, 0));
+    Paint(child, RGB(0, 255, 0));
+    const struct {
+        int width, height;
+        const char* picture;
+    } cases[]{
+        {50, 20, "........\n.rgggg..\n.rrrrr..\n........\n........\n"},
+        {50, 30, "........\n.rgggg..\n.rrrrr..\n.rrrrr..\n........\n"},
+        {20, 30, "........\n.rg.....\n.rr.....\n.rr.....\n........\n"},
+        {70, 10, "........\n.rgggggg\n........\n........\n........\n"},
+    };
+    for (const auto& [width, height, picture] : cases) {
+        PlaceByUser(top, 10, 10, width, height);
+        Painted();
+        EXPECT_EQ(Map(Screenshot(), {0, 0, 80, 50}), picture) << width << " x " << height;
+    }
+}
+
 TEST_F(Painting, InvalidAreasArePaintedTogether) {
     const HWND top = Make("top", nullptr, {0, 0, 100, 100}, WS_VISIBLE);
     Paint(top, RGB(255, 0, 0));
@@ -122,6 +143,8 @@ TEST_F(Painting, InvalidAreasArePaintedTogether) {
 TEST_F(Painting, PrintingDrawsAWindowAndItsChildrenIntoAnyContext) {
     const HWND top = Make("top", nullptr, {0, 0, 40, 20}, WS_VISIBLE);
     const HWND child = Make("child", top, {20, 10, 60, 20}, WS_VISIBLE);
+    const HWND outside = Make("outside", top, {40, 0, 50, 10}, WS_VISIBLE);
+    const HWND inside = Make("inside", outside, {0, 0, 10, 10}, WS_VISIBLE);
     const auto fill = [&](HWND window, COLORREF color) {
         handlers[window] = [color](HWND, UINT message, WPARAM wParam, LPARAM, LRESULT&) {
             if (message != WM_PRINTCLIENT) return false;
@@ -133,7 +156,8 @@ TEST_F(Painting, PrintingDrawsAWindowAndItsChildrenIntoAnyContext) {
         };
     };
     fill(top, RGB(255, 0, 0));
-    fill(child, RGB(0, 255, 0));
+    for (const HWND each : {child, outside, inside})
+        fill(each, RGB(0, 255, 0));
     BITMAPINFO info{};
     info.bmiHeader = {sizeof(BITMAPINFOHEADER), 60, -30, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
     void* bits = nullptr;
@@ -215,4 +239,43 @@ TEST_F(Painting, ScrollBarsAppearScrollAndDisappear) {
     RECT client;
     GetClientRect(pane, &client);
     EXPECT_EQ(client.right, 100);
+}
+
+// While the user holds the mouse button on a scroll bar, the pressed part repeats its request. Paging stops
+// when the thumb reaches the pointer.
+TEST_F(Painting, PressedScrollBarKeepsScrolling) {
+    const HWND top = Make("top", nullptr, {0, 0, 200, 200}, WS_VISIBLE);
+    const HWND pane = Make("pane", top, {0, 0, 100, 132}, WS_VISIBLE);
+    SCROLLINFO info{sizeof info, SIF_RANGE | SIF_PAGE, 0, 999, 100, 0, 0};
+    SetScrollInfo(pane, SB_VERT, &info, TRUE);
+    const auto position = [&] {
+        SCROLLINFO now{sizeof now, SIF_POS, 0, 0, 0, 0, 0};
+        GetScrollInfo(pane, SB_VERT, &now);
+        return now.nPos;
+    };
+    handlers[pane] = [&](HWND, UINT message, WPARAM wParam, LPARAM, LRESULT&) {
+        if (message != WM_VSCROLL) return false;
+        const int steps[] = {-1, 1, -100, 100}; // SB_LINEUP, SB_LINEDOWN, SB_PAGEUP and SB_PAGEDOWN
+        if (LOWORD(wParam) >= std::size(steps)) return true;
+        SCROLLINFO next{sizeof next, SIF_POS, 0, 0, 0, position() + steps[LOWORD(wParam)], 0};
+        SetScrollInfo(pane, SB_VERT, &next, TRUE);
+        return true;
+    };
+    handlers[top] = [&](HWND, UINT message, WPARAM, LPARAM, LRESULT&) {
+        if (message == WM_TIMER) ReleaseButton();
+        return false;
+    };
+    const auto pressFor = [&](UINT milliseconds, int y) {
+        SetTimer(top, 1, milliseconds, nullptr);
+        MoveMouse(92, y);
+        PressButton();
+        RunUntilIdle();
+        KillTimer(top, 1);
+        return position();
+    };
+    EXPECT_EQ(pressFor(100, 125), 1) << "a short press on the arrow";
+    EXPECT_EQ(pressFor(1000, 125), 1 + 1 + 14) << "after 300 ms, every 50 ms";
+    EXPECT_EQ(pressFor(3000, 66), 416) << "the middle of the track";
+    EXPECT_EQ(pressFor(3000, 20), 16);
+    EXPECT_EQ(pressFor(3000, 5), 0);
 }
