@@ -248,4 +248,9 @@ TEST(Icons, DrawWithSoftEdges) {
     EXPECT_EQ(canvas.At(17, 17), 0xFFFFFFFF); // the white cross in the middle of the icon
     EXPECT_EQ(GetPixel(canvas.dc, 17, 6), RGB(0xC9, 0x34, 0x34));
     EXPECT_FALSE(DrawIcon(canvas.dc, 0, 0, nullptr));
+
+    canvas.Clear(0xFFFFFFFF);
+    DrawIcon(canvas.dc, 1, 1, LoadIconA(nullptr, IDI_EXCLAMATION)); // a triangle that stands on its base
+    EXPECT_EQ(canvas.At(6, 6), 0xFFFFFFFF);
+    EXPECT_EQ(canvas.At(6, 28), 0xFFF2B92B);
 }

@@ -238,17 +238,28 @@ TEST_F(DrawnText, BreaksIntoLines) {
         {"&File", 500, DT_NOPREFIX, width("&File"), 1},
         {"", 500, DT_SINGLELINE, 0, 1},
     };
+    SetBkMode(canvas.dc, OPAQUE);
+    SetBkColor(canvas.dc, red);
     for (const auto& c : cases) {
         RECT area{3, 4, 3 + c.mostWidth, 4};
         EXPECT_EQ(DrawTextA(canvas.dc, c.text, -1, &area, c.format | DT_CALCRECT), 14 * c.lines) << c.text;
         EXPECT_EQ(area.right, 3 + c.width) << c.text;
         EXPECT_EQ(area.bottom, 4 + 14 * c.lines) << c.text;
+        canvas.Clear(0);
+        EXPECT_EQ(DrawTextA(canvas.dc, c.text, -1, &area, c.format), 14 * c.lines) << c.text;
+        EXPECT_EQ(Drawn(canvas).right, c.width ? area.right : 0) << c.text << " is as wide as measured";
     }
-    RECT tabbed{0, 0, 500, 0}, plain{0, 0, 500, 0};
-    DrawTextA(canvas.dc, "a\tb", -1, &tabbed, DT_EXPANDTABS | DT_CALCRECT);
-    DrawTextA(canvas.dc, "ab\tb", -1, &plain, DT_EXPANDTABS | DT_CALCRECT);
-    EXPECT_EQ(tabbed.right, plain.right);
-    EXPECT_GT(tabbed.right, 3 * width("a"));
+    // The text after each tab starts at the same position in all lines.
+    RECT all{0, 0, 500, 500};
+    canvas.Clear(0);
+    DrawTextA(canvas.dc, "a\tb\tc\nab\tb\tc", -1, &all, DT_EXPANDTABS);
+    const Picture picture = canvas.GetPicture();
+    const size_t firstTab = picture[0].find('R', static_cast<size_t>(width("a")) + 1);
+    EXPECT_GT(firstTab, static_cast<size_t>(3 * width("a")));
+    EXPECT_EQ(picture[14].find('R', static_cast<size_t>(width("ab")) + 1), firstTab);
+    EXPECT_EQ(Drawn(canvas).right, 2 * static_cast<int>(firstTab) + width("c"));
+    DrawTextA(canvas.dc, "a\tb\tc", -1, &all, DT_EXPANDTABS | DT_CALCRECT);
+    EXPECT_EQ(all.right, Drawn(canvas).right);
 }
 
 TEST_F(DrawnText, UnderlinesThePrefixedCharacter) {
