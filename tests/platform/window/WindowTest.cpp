@@ -254,6 +254,23 @@ TEST_F(WindowThreads, PostsFromEightThreadsArriveInOrder) {
         worker.join();
 }
 
+// Editors may be open on several threads. A drag in one of them must not keep the others from their input.
+TEST_F(WindowThreads, EachThreadReceivesTheInputOfItsOwnWindows) {
+    SetCapture(Make("dragged", nullptr, {0, 0, 10, 10}, WS_VISIBLE));
+    std::thread([] {
+        const HWND theirs = CreateWindowExA(0, "Static", "", WS_POPUP | WS_VISIBLE, 20, 0, 9, 9, nullptr,
+                                            nullptr, nullptr, nullptr);
+        PlaceByUser(theirs, 30, 0, 9, 9);
+        RunUntilIdle();
+        RECT place{};
+        GetWindowRect(theirs, &place);
+        EXPECT_EQ(place.left, 30);
+        CloseBox(theirs);
+        RunUntilIdle();
+        EXPECT_FALSE(IsWindow(theirs));
+    }).join();
+}
+
 TEST_F(WindowThreads, SendersNeverHang) {
     // Two threads that send to each other at the same time both get their answers.
     const HWND mine = Make("mine", nullptr, {0, 0, 10, 10});
