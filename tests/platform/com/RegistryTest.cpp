@@ -58,7 +58,7 @@ TEST_F(Registry, NeverWritesOutsideItsFolder) {
 }
 
 TEST_F(Registry, DeletesKeysWithSubKeysOnlyRecursively) {
-    for (const char* path : {"Top\\b", "Top\\a\\deep\\deeper", "Top\\=c"})
+    for (const char* path : {"Top\\b", "Top\\a", "Top\\a\\deep\\deeper", "Top\\=c"})
         Set(path, "value", "1");
     HKEY key;
     ASSERT_EQ(RegOpenKeyEx(HKEY_CLASSES_ROOT, "Top", &key), ERROR_SUCCESS);
@@ -67,6 +67,8 @@ TEST_F(Registry, DeletesKeysWithSubKeysOnlyRecursively) {
         names += name + " ";
     EXPECT_EQ(names, "=c a b ");
     EXPECT_EQ(RegDeleteKey(key, "a"), ERROR_ACCESS_DENIED);
+    EXPECT_EQ(Get("Top\\a", "value"), "1") << "nothing has been deleted";
+    EXPECT_EQ(Get("Top\\a\\deep\\deeper", "value"), "1");
     EXPECT_EQ(RegDeleteKey(key, "b"), ERROR_SUCCESS);
     EXPECT_EQ(RegDeleteKey(key, "b"), ERROR_FILE_NOT_FOUND);
     RegCloseKey(key);
