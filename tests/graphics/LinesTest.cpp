@@ -25,6 +25,12 @@ std::vector<std::vector<int>> GetRedLevels(IDrawSurface& surface, int width, int
 }
 
 TEST(Lines, OnBitmapsIncludeTheirEndAndOnWindowsDoNot) {
+    const COffscreen buffer(CreateDIB({5, 1}, 32)); // what buffered widgets draw on
+    const auto bufferSurface = buffer.CreateDrawSurface(nullptr);
+    bufferSurface->SetColor(Red);
+    bufferSurface->DrawLine({0, 0}, {3, 0});
+    EXPECT_EQ(GetRedLevels(*bufferSurface, 5, 1), (std::vector<std::vector<int>>{{255, 255, 255, 255, 0}}));
+
     CTestBitmap bitmap(5, 5);
     bitmap.surface->SetColor(Red);
     bitmap.surface->SetLineStyle(1);
