@@ -42,6 +42,10 @@ TEST_F(Tooltip, AppearsWhereThePointerRests) {
     const int width = tip->GetSize().width;
     tip->SetText("A longer tip");
     EXPECT_GT(tip->GetSize().width, width);
+    tip->SetText("RB");
+    const int withoutSign = tip->GetSize().width;
+    tip->SetText("R&B");
+    EXPECT_GT(tip->GetSize().width, withoutSign) << "the & is visible";
     EXPECT_FALSE(ShowsAt(150, 50)) << "outside the tool";
 }
 

@@ -125,7 +125,7 @@ TEST(GroupLayout, StackPlacesChildrenOnTopOfEachOther) {
 
 TEST(GroupLayout, ReflowWrapsIntoColumnsAndRows) {
     const auto fill = [](CGroup& group, bool exchanged) {
-        for (const C2DSize& size : Sizes{{20, 20}, {30, 20}, {10, 30}})
+        for (const C2DSize& size : Sizes{{20, 20}, {30, 20}, {10, 15}})
             exchanged ? group.Add(size.height, size.width) : group.Add(size.width, size.height);
         group.SetReflow(true);
     };

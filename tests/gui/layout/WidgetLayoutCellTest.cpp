@@ -1,5 +1,6 @@
 #include "gui/layout/WidgetLayoutCell.h"
 
+#include "gui/layout/TableLayoutCell.h"
 #include "gui/light/BasicLightWidgets.h"
 #include "tests/gui/layout/Boxes.h"
 #include "tests/gui/widget/HostWindow.h"
@@ -50,6 +51,29 @@ TEST(LightWidgetLayoutCell, PlacesChildrenRelativeToTheirParent) {
     outerCell.SetDisplayed(true);
     outerCell.Relayout();
     EXPECT_TRUE(inner.IsVisible());
+}
+
+// Skins switch between pages by removing one from the layout and adding another.
+TEST(LightWidgetLayoutCell, HidesItsWidgetUnlessDisplayed) {
+    const auto check = [](auto& parent, const std::string& name) {
+        CLightBox page(10, 10);
+        CLightWidgetLayoutCell cell(&page, 0, 0, 0, Layout::LayoutVertical);
+        parent.AddChild(&cell, {}, false);
+        parent.SetAutoLayout(true);
+        for (const bool isDisplayed : {true, false, true}) {
+            cell.SetDisplayed(isDisplayed);
+            EXPECT_EQ(page.IsVisible(), isDisplayed) << name;
+        }
+    };
+    for (const int type : {Layout::LayoutHorizontal, Layout::LayoutVertical, Layout::LayoutStack})
+        for (const bool reflow : {false, true}) {
+            CGroupLayoutCell group(100, 100, 0, 0, 0, type);
+            group.SetReflow(reflow);
+            check(group, "type " + std::to_string(type) + (reflow ? " with reflow" : ""));
+        }
+    Layout::CTableLayoutCell table(100, 100, 0, 0, 0, 0);
+    table.AddRow({});
+    check(table, "table");
 }
 
 TEST(LightWidgetLayoutCell, TakesTheWidgetsSizeAtTheFirstLayoutOnly) {

@@ -48,6 +48,12 @@ TEST(ViewGeometry, TrackballFollowsTheMouse) {
         ExpectSameMatrix(GetRotationMatrix(RotateByTrackball(side, {0, 0, -2}, view, {100, 100}, {101, 100})),
                          GetRotationMatrix(side), 0.02f);
     }
+    // If the scene has been moved, it turns about its own centre.
+    const float tenPixels = static_cast<float>(10 * GetPixelExtent(-2, view));
+    const C3DVector moved = RotateByTrackball({}, {tenPixels, 3 * tenPixels, -2}, view, {110, 70}, {130, 75});
+    const C3DVector centred = RotateByTrackball({}, {0, 0, -2}, view, {100, 100}, {120, 105});
+    ExpectSameMatrix(GetRotationMatrix(moved), GetRotationMatrix(centred), 1e-5f);
+
     const C3DVector near = RotateByTrackball({}, {1, 1, 0}, view, {100, 100}, {120, 100});
     EXPECT_TRUE(std::isfinite(near[0] + near[1] + near[2]));
 }

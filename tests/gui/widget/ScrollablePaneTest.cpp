@@ -126,6 +126,17 @@ TEST_F(ScrollablePane, WheelAndKeysScroll) {
     TypeKey(VK_NEXT);
     RunUntilIdle();
     EXPECT_EQ(content.GetPosition().y, -510);
+    TypeKey(VK_PRIOR);
+    RunUntilIdle();
+    EXPECT_EQ(content.GetPosition().y, -10);
+
+    content.SetSize({500, 800});
+    pane.SetLineStepX(20);
+    for (const auto& [key, x] : {std::pair(VK_RIGHT, 20), {VK_RIGHT, 40}, {VK_LEFT, 20}}) {
+        TypeKey(key);
+        RunUntilIdle();
+        EXPECT_EQ(content.GetPosition(), (C2DPoint{-x, -10}));
+    }
 }
 
 } // namespace

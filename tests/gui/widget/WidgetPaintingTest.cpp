@@ -23,11 +23,13 @@ protected:
 
 TEST_F(WidgetPainting, TransparentWidgetsShowWhatIsBelow) {
     for (const EBufferingMode mode : {NoBuffering, OffscreenBuffering, DIBBuffering}) {
+        CBoxWidget corner(stage_, {250, 150, 20, 20}, Red), glass(stage_, {245, 145, 30, 30}, Blue, true);
         CBoxWidget lower(stage_, {10, 10, 60, 60}, Red), upper(stage_, {40, 40, 60, 60}, Green),
             frame(stage_, {20, 20, 90, 90}, Blue, true);
         for (CBoxWidget* widget : {&lower, &upper, &frame})
             widget->SetBufferingMode(mode);
         Run();
+        EXPECT_EQ(At(260, 160), 0xFF0000u);
         EXPECT_EQ(At(20, 30), 0x0000FFu);
         EXPECT_EQ(At(30, 30), 0xFF0000u);
         EXPECT_EQ(At(50, 50), 0x00FF00u);
