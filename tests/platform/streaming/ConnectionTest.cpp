@@ -39,6 +39,23 @@ TEST_F(Connection, CallsThePinsInOrder) {
     EXPECT_EQ(to->input.ConnectedTo(peer.Out()), VFW_E_NOT_CONNECTED);
 }
 
+TEST_F(Connection, ConnectsAPinToOnlyOneOther) {
+    const int count = CBaseObject::GetObjectCount();
+    const CMediaType type = MakeType(1);
+    EXPECT_EQ(Connect(&type), S_OK);
+    auto third = MakeComponent<TestFilter>(log);
+    EXPECT_EQ(third->output.Connect(&to->input, &type), VFW_E_ALREADY_CONNECTED);
+    ComPtr<IPin> peer;
+    EXPECT_EQ(to->input.ConnectedTo(peer.Out()), S_OK);
+    EXPECT_EQ(peer.Get(), &from->output) << "the first connection remains";
+    peer = {};
+    from->output.Disconnect(), to->input.Disconnect();
+    EXPECT_EQ(from->output.Connect(&third->input, &type), S_OK);
+    from->output.Disconnect(), third->input.Disconnect();
+    third = {};
+    EXPECT_EQ(CBaseObject::GetObjectCount(), count) << "nothing keeps a filter that has been disconnected";
+}
+
 TEST_F(Connection, IsUndoneIfAnyStepFails) {
     for (const char* step : {"oCheck", "oSet", "iCheck", "iSet", "iComplete", "oComplete"}) {
         from->failing = to->failing = step;
