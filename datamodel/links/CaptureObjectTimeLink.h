@@ -27,6 +27,11 @@ public:
         durationMs_ = ms;
         if (mustFinishMovement) OnTimer();
     }
+    // A pause ends the movement: it would overwrite the values that are restored meanwhile.
+    void SetPaused(bool paused) override {
+        if (paused) animating_ = false;
+        Base::SetPaused(paused);
+    }
     void SetRefreshTime(int ms) override { timer_.SetRefreshTime(ms); }
     int GetRefreshTime() const override { return timer_.GetRefreshTime(); }
 
@@ -63,6 +68,7 @@ protected:
 
 private:
     void OnTimer() {
+        if (!this->IsEnabled()) animating_ = false;
         if (!animating_) return;
         const double t = durationMs_ > 0 ? std::clamp(watch_.GetElapsedMs() / durationMs_, 0.0, 1.0) : 1;
         const bool isLastStep = t >= 1;

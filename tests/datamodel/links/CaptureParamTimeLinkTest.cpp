@@ -115,6 +115,26 @@ TEST_F(TimeLink, ReplacingTheDestinationStopsTheMovement) {
     EXPECT_EQ(other.GetValue(), 1);
 }
 
+// A state is restored during a pause. The movement must not overwrite the restored value afterwards.
+TEST_F(TimeLink, StopsWhenItIsPausedOrDisabled) {
+    Connect();
+    link.SetTriggerOnModify(true);
+    link.SetDuration(10);
+    source.SetValue(0);
+    link.SetPaused(true);
+    destination.SetValue(0.7);
+    link.SetPaused(false);
+    timer.TickAfter(10);
+    EXPECT_EQ(destination.GetValue(), 0.7);
+
+    source.SetValue(1);
+    link.SetEnabled(false);
+    timer.TickAfter(10);
+    link.SetEnabled(true);
+    timer.TickAfter(10);
+    EXPECT_EQ(destination.GetValue(), 0.7);
+}
+
 // Writes the source's text letter by letter.
 class CTypingLink : public TCaptureObjectTimeLink<IConstCaptureString, ICaptureString> {
 public:
