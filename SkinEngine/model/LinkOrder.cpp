@@ -12,42 +12,48 @@ bool IsRangeLimit(const Core::CCharString& id) {
     const std::string_view name = id.GetString();
     return name.ends_with(".min") || name.ends_with(".max");
 }
+bool IsSwitch(const Core::CCharString& id) { return std::string_view(id.GetString()).ends_with(".enabled"); }
 
 } // namespace
 
 CLinkOrder::CLinkOrder(const std::vector<CModelLink>& links) {
-    // The number of links between each link and a range: 1 and 0 for links from "a" to "b" and "b" to
-    // "c.max". Links that follow changes only are ignored: they have -1, like links that lead to no range.
+    std::unordered_multimap<std::string_view, size_t> byTarget;
+    for (size_t i = 0; i < links.size(); ++i)
+        for (const Core::CCharString& id : links[i].to)
+            byTarget.emplace(id.GetString(), i);
+
+    // The number of links between each link and a setting: 1 and 0 for links from "a" to "b" and "b" to
+    // "c.max". Links that follow changes only are ignored: they have -1, like links that lead to no setting.
     std::vector<int> distances(links.size(), -1);
-    std::vector<size_t> linksToRanges; // all links with a distance, the smallest distance first
+    std::vector<size_t> linksToSettings; // all links with a distance, the smallest distance first
     const auto addLink = [&](size_t index, int distance) {
         if (distances[index] >= 0 || links[index].link->FollowsChangesOnly()) return;
         distances[index] = distance;
-        linksToRanges.push_back(index);
+        linksToSettings.push_back(index);
     };
-    for (size_t i = 0; i < links.size(); ++i)
-        if (std::any_of(links[i].to.begin(), links[i].to.end(), IsRangeLimit)) addLink(i, 0);
+    size_t next = 0;
+    // Switches are treated as more distant than ranges: a link that sets a range may have to be switched off.
+    for (const auto isSetting : {IsRangeLimit, IsSwitch}) {
+        const int distance = linksToSettings.empty() ? 0 : distances[linksToSettings.back()] + 1;
+        for (size_t i = 0; i < links.size(); ++i)
+            if (std::any_of(links[i].to.begin(), links[i].to.end(), isSetting)) addLink(i, distance);
+        // Each link in the list adds the links that set its source, so that the list grows during this loop.
+        for (; next < linksToSettings.size(); ++next)
+            for (const Core::CCharString& id : links[linksToSettings[next]].from) {
+                const auto [first, last] = byTarget.equal_range(id.GetString());
+                for (auto i = first; i != last; ++i)
+                    addLink(i->second, distances[linksToSettings[next]] + 1);
+            }
+    }
 
-    std::unordered_multimap<std::string_view, size_t> byTarget;
-    for (size_t i = 0; i < links.size() && !linksToRanges.empty(); ++i)
-        for (const Core::CCharString& id : links[i].to)
-            byTarget.emplace(id.GetString(), i);
-    // Each link in the list adds the links that set its source, so that the list grows during this loop.
-    for (size_t n = 0; n < linksToRanges.size(); ++n)
-        for (const Core::CCharString& id : links[linksToRanges[n]].from) {
-            const auto [first, last] = byTarget.equal_range(id.GetString());
-            for (auto i = first; i != last; ++i)
-                addLink(i->second, distances[linksToRanges[n]] + 1);
-        }
-
-    // Links with the greatest distance are in group 0, and those that set ranges directly in `rangeGroup`.
-    rangeGroup = linksToRanges.empty() ? 0 : distances[linksToRanges.back()];
-    const size_t otherLinks = rangeGroup + 1;
-    const size_t linksThatFollowChanges = rangeGroup + 2;
-    groups.resize(rangeGroup + 3);
+    // Links with the greatest distance are in group 0, and those with distance 0 in `settingsGroup`.
+    settingsGroup = linksToSettings.empty() ? 0 : distances[linksToSettings.back()];
+    const size_t otherLinks = settingsGroup + 1;
+    const size_t linksThatFollowChanges = settingsGroup + 2;
+    groups.resize(settingsGroup + 3);
     for (size_t i = 0; i < links.size(); ++i) {
         size_t group = links[i].link->FollowsChangesOnly() ? linksThatFollowChanges : otherLinks;
-        if (distances[i] >= 0) group = rangeGroup - distances[i];
+        if (distances[i] >= 0) group = settingsGroup - distances[i];
         groups[group].push_back(links[i].link);
     }
 }

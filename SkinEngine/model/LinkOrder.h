@@ -19,11 +19,12 @@ struct CLinkOrder {
 
     explicit CLinkOrder(const std::vector<CModelLink>& links);
 
-    // The links must be started group by group. groups[rangeGroup] contains links that set the ranges of
-    // parameters. Each group before it contains links that set the sources of links in the next group. After
-    // rangeGroup, there are two groups: other links, and links that follow changes only (FollowsChangesOnly).
+    // The links must be started group by group. groups[settingsGroup] contains links that set the ranges of
+    // parameters, or enable and disable other links. Each group before it contains links that set the sources
+    // of links in the next group. After settingsGroup, there are two groups: other links, and links that
+    // follow changes only (FollowsChangesOnly).
     std::vector<CGroup> groups;
-    size_t rangeGroup;
+    size_t settingsGroup;
 };
 
 } // namespace Ardel::AppEngine

@@ -270,18 +270,18 @@ bool CSkinModel::StartLinks(int round, CState& stored) {
     const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
     const bool wasEnabled = enabled_;
     const CLinkOrder order(links_);
-    const auto& rangeLinks = order.groups[order.rangeGroup];
+    const auto& settingLinks = order.groups[order.settingsGroup];
     const bool isFirstRound = round == 0;
     const bool mayNeedStoredValues =
-        !rangeLinks.empty() || !clampedValues_.empty() || !waitingValues_->IsEmpty();
+        !settingLinks.empty() || !clampedValues_.empty() || !waitingValues_->IsEmpty();
     if (isFirstRound && mayNeedStoredValues) SaveState(stored);
     for (const auto& links : order.groups) {
         for (IDisconnectAndPause* const link : links)
             link->SetPaused(false);
-        // The links of collection items were already running when those in `rangeLinks` set the ranges, and
-        // may have reacted by overwriting restored values.
-        const bool wereRangesSet = &links == &rangeLinks && !rangeLinks.empty();
-        if (isFirstRound && wereRangesSet) return false;
+        // The links of collection items were already running when those in `settingLinks` set the ranges,
+        // and may have reacted by overwriting restored values.
+        const bool wereSettingsChanged = &links == &settingLinks && !settingLinks.empty();
+        if (isFirstRound && wereSettingsChanged) return false;
         if (round < maxRounds && CanRestoreMore()) return false;
     }
     if (!wasEnabled) {

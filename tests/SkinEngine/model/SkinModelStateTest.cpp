@@ -121,6 +121,18 @@ TEST_F(SkinModelState, LinksOfItemsDoNotChangeRestoredValues) {
     EXPECT_EQ(Save(), saved);
 }
 
+// The link to `page.max` must not run, although the elements are in the wrong order.
+TEST_F(SkinModelState, LinksThatAreSwitchedOffSetNothing) {
+    constexpr char Pages[] = R"(
+        <PARAM id="pages" max="9" default="7"/> <PARAM id="page" max="3"/>
+        <PARAM_LINK id="adjust" from="pages" to="page.max"/>
+        <PARAM id="auto" type="boolean" persistent="true"/> <PARAM_LINK from="auto" to="adjust.enabled"/>)";
+    ASSERT_TRUE(Load(Pages)) << Complaints();
+    EXPECT_EQ(Value("page.max"), 3);
+    Set("auto", 1);
+    EXPECT_EQ(Value("page.max"), 7);
+}
+
 // The stored value of `page` may be larger than `page.max`, because a link raises `page.max` only later.
 // Restoring `page` must not change `sound`, although the user's changes of `page` do.
 TEST_F(SkinModelState, RestoresValuesThatAreValidOnlyAfterLinksHaveRun) {
