@@ -9,7 +9,9 @@ namespace {
 class CSkinModelCollectionItem final : public virtual ISkinCollectionItem {
 public:
     explicit CSkinModelCollectionItem(ISkinModel& parent)
-        : parent_(parent), model_(parent.GetTimerProvider(), parent.GetThreadInvoker()) {}
+        : parent_(parent), model_(parent.GetTimerProvider(), parent.GetThreadInvoker()) {
+        parent_.AddItem(model_);
+    }
     ~CSkinModelCollectionItem() override { Disconnect(); }
 
     ISkinModel& GetModel() { return model_; }

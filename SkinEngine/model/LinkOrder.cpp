@@ -16,10 +16,10 @@ bool IsSwitch(const Core::CCharString& id) { return std::string_view(id.GetStrin
 
 } // namespace
 
-CLinkOrder::CLinkOrder(const std::vector<CModelLink>& links) {
+CLinkOrder::CLinkOrder(const std::vector<const CModelLink*>& links) {
     std::unordered_multimap<std::string_view, size_t> byTarget;
     for (size_t i = 0; i < links.size(); ++i)
-        for (const Core::CCharString& id : links[i].to)
+        for (const Core::CCharString& id : links[i]->to)
             byTarget.emplace(id.GetString(), i);
 
     // The number of links between each link and a setting: 1 and 0 for links from "a" to "b" and "b" to
@@ -27,7 +27,7 @@ CLinkOrder::CLinkOrder(const std::vector<CModelLink>& links) {
     std::vector<int> distances(links.size(), -1);
     std::vector<size_t> linksToSettings; // all links with a distance, the smallest distance first
     const auto addLink = [&](size_t index, int distance) {
-        if (distances[index] >= 0 || links[index].link->FollowsChangesOnly()) return;
+        if (distances[index] >= 0 || links[index]->link->FollowsChangesOnly()) return;
         distances[index] = distance;
         linksToSettings.push_back(index);
     };
@@ -36,10 +36,10 @@ CLinkOrder::CLinkOrder(const std::vector<CModelLink>& links) {
     for (const auto isSetting : {IsRangeLimit, IsSwitch}) {
         const int distance = linksToSettings.empty() ? 0 : distances[linksToSettings.back()] + 1;
         for (size_t i = 0; i < links.size(); ++i)
-            if (std::any_of(links[i].to.begin(), links[i].to.end(), isSetting)) addLink(i, distance);
+            if (std::any_of(links[i]->to.begin(), links[i]->to.end(), isSetting)) addLink(i, distance);
         // Each link in the list adds the links that set its source, so that the list grows during this loop.
         for (; next < linksToSettings.size(); ++next)
-            for (const Core::CCharString& id : links[linksToSettings[next]].from) {
+            for (const Core::CCharString& id : links[linksToSettings[next]]->from) {
                 const auto [first, last] = byTarget.equal_range(id.GetString());
                 for (auto i = first; i != last; ++i)
                     addLink(i->second, distances[linksToSettings[next]] + 1);
@@ -52,9 +52,9 @@ CLinkOrder::CLinkOrder(const std::vector<CModelLink>& links) {
     const size_t linksThatFollowChanges = settingsGroup + 2;
     groups.resize(settingsGroup + 3);
     for (size_t i = 0; i < links.size(); ++i) {
-        size_t group = links[i].link->FollowsChangesOnly() ? linksThatFollowChanges : otherLinks;
+        size_t group = links[i]->link->FollowsChangesOnly() ? linksThatFollowChanges : otherLinks;
         if (distances[i] >= 0) group = settingsGroup - distances[i];
-        groups[group].push_back(links[i].link);
+        groups[group].push_back(links[i]->link);
     }
 }
 

@@ -17,7 +17,7 @@ struct CModelLink {
 struct CLinkOrder {
     using CGroup = std::vector<DataModel::IDisconnectAndPause*>;
 
-    explicit CLinkOrder(const std::vector<CModelLink>& links);
+    explicit CLinkOrder(const std::vector<const CModelLink*>& links);
 
     // The links must be started group by group. groups[settingsGroup] contains links that set the ranges of
     // parameters, or enable and disable other links. Each group before it contains links that set the sources

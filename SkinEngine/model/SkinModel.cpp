@@ -2,6 +2,7 @@
 #include "SkinEngine/parser/LoadLimits.h"
 #include "datamodel/CaptureValueWrapper.h"
 
+#include <algorithm>
 #include <limits>
 
 namespace Ardel::AppEngine {
@@ -65,6 +66,8 @@ CSkinModel::~CSkinModel() { Clear(); }
 
 void CSkinModel::DisconnectAll() {
     SetEnabled(false);
+    PauseLinks(); // the surrounding model may have started the links of an item without enabling its model
+    if (surroundingModel_) std::exchange(surroundingModel_, nullptr)->items_.erase(placeInItems_);
     persistent_.ForEach([this](const char*, Runtime::IDynamicObject& object) { StopWatching(object); });
     persistent_.RemoveAll();
     clampedValues_.clear();
@@ -183,6 +186,11 @@ void CSkinModel::AddLink(CModelLink link, bool owned) {
     links_.push_back(std::move(link));
 }
 
+void CSkinModel::AddItem(CSkinModel& item) {
+    item.surroundingModel_ = this;
+    item.placeInItems_ = items_.insert(items_.end(), &item);
+}
+
 void CSkinModel::AddDisconnectable(Core::IDisconnect* object, bool owned) {
     disconnectables_.push_back(object);
     if (owned) AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<Core::IDisconnect>>(object));
@@ -237,12 +245,17 @@ void CSkinModel::RemoveObject(const char* name) {
 
 void CSkinModel::SetEnabled(bool enabled) {
     if (enabled == enabled_) return;
+    if (enabled && surroundingModel_ && surroundingModel_->newItemsWait_) {
+        surroundingModel_->hasWaitingItems_ = true; // its StartLinks will start the links of this item
+        return;
+    }
     if (enabled) return Enable();
     Disable();
     SetRestoring(false); // not in Disable, because RestoreState calls Disable before it writes values
 }
 
 void CSkinModel::Enable() {
+    const CLoadLimits::CScope load; // all items that the links create count as one load
     SetRestoring(true);
     // The loops use indexes, because a change of a value may lead to DisconnectAll, which clears the lists.
     for (size_t i = 0; i < proxies_.size(); ++i)
@@ -252,9 +265,12 @@ void CSkinModel::Enable() {
         // If the links were running, they would pass on each value that is written here, and so overwrite
         // others, for example parameters of the effect.
         PauseLinks();
+        // If links have only created items, the stored count of their collection must not remove them again.
+        const bool wereOnlyItemsAdded = round > 0 && !CanRestoreMore();
         constexpr bool isIncremental = true;
-        WriteState(stored, isIncremental);
+        if (!wereOnlyItemsAdded) WriteState(stored, isIncremental);
     }
+    newItemsWait_ = !enabled_;
     SetRestoring(false);
     if (!enabled_) return; // a listener has disabled the model again
     clampedValues_.clear();
@@ -263,32 +279,37 @@ void CSkinModel::Enable() {
 
 // Starts the links group by group. Returns false if the caller must write the values in `stored` again and
 // start the next round: links may have overwritten restored values, or made it possible to restore more, by
-// changing a parameter's range or creating an object. The first round fills `stored` if it may be needed.
+// changing a parameter's range or creating an object. The links of new items have to be started in the right
+// order with all others, too. The first round fills `stored` if it may be needed.
 bool CSkinModel::StartLinks(int round, CState& stored) {
-    constexpr int maxRounds = 10;   // each restored value may widen the range of the next one
-    const CLoadLimits::CScope load; // all items that the links create count as one load
+    constexpr int maxRounds = 10; // each restored value may widen the range of the next one
     const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
     const bool wasEnabled = enabled_;
-    const CLinkOrder order(links_);
+    std::vector<const CModelLink*> allLinks = GetItemLinks();
+    for (const CModelLink& entry : links_)
+        allLinks.push_back(&entry);
+    const CLinkOrder order(allLinks);
     const auto& settingLinks = order.groups[order.settingsGroup];
     const bool isFirstRound = round == 0;
     const bool mayNeedStoredValues =
         !settingLinks.empty() || !clampedValues_.empty() || !waitingValues_->IsEmpty();
     if (isFirstRound && mayNeedStoredValues) SaveState(stored);
+    newItemsWait_ = round < maxRounds;
+    hasWaitingItems_ = false;
     for (const auto& links : order.groups) {
         for (IDisconnectAndPause* const link : links)
             link->SetPaused(false);
-        // The links of collection items were already running when those in `settingLinks` set the ranges,
-        // and may have reacted by overwriting restored values.
+        // Links between stored values (see ConnectsStoredValues) were already running when those in
+        // `settingLinks` set the ranges, and may have reacted by overwriting restored values.
         const bool wereSettingsChanged = &links == &settingLinks && !settingLinks.empty();
         if (isFirstRound && wereSettingsChanged) return false;
-        if (round < maxRounds && CanRestoreMore()) return false;
+        if (round < maxRounds && (hasWaitingItems_ || CanRestoreMore())) return false;
     }
     if (!wasEnabled) {
         enabled_ = true;
         enableChanged_.Notify();
     }
-    return round == maxRounds || !enabled_ || !CanRestoreMore();
+    return round == maxRounds || !enabled_ || !(hasWaitingItems_ || CanRestoreMore());
 }
 
 void CSkinModel::Disable() {
@@ -310,8 +331,30 @@ void CSkinModel::SetRestoring(bool restoring) {
 }
 
 void CSkinModel::PauseLinks() {
-    for (size_t i = 0; i < links_.size(); ++i)
-        links_[i].link->SetPaused(true);
+    newItemsWait_ = true;
+    for (const CModelLink& entry : links_)
+        entry.link->SetPaused(true);
+    for (const CModelLink* const entry : GetItemLinks())
+        if (!ConnectsStoredValues(*entry)) entry->link->SetPaused(true);
+}
+
+std::vector<const CModelLink*> CSkinModel::GetItemLinks() const {
+    std::vector<const CModelLink*> links;
+    for (const CSkinModel* const item : items_)
+        for (const CModelLink& entry : item->links_)
+            links.push_back(&entry);
+    return links;
+}
+
+// Links of items for which this is true are started before a state is restored, and are not paused. Starting
+// them afterwards would overwrite the target, which the user may have changed since the link had set it.
+bool CSkinModel::ConnectsStoredValues(const CModelLink& link) const {
+    const auto isPersistent = [this](const Core::CCharString& id) {
+        return persistent_.FindObject(id.GetString()) != nullptr;
+    };
+    return !link.link->FollowsChangesOnly() &&
+           std::all_of(link.from.begin(), link.from.end(), isPersistent) &&
+           std::all_of(link.to.begin(), link.to.end(), isPersistent);
 }
 
 } // namespace Ardel::AppEngine

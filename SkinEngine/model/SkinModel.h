@@ -12,9 +12,12 @@
 #include "foundation/serialization/Serialization.h"
 
 #include <concepts>
+#include <list>
 #include <map>
 
 namespace Ardel::AppEngine {
+
+class CSkinModel;
 
 // The highest count that a restored state may give a collection: the state may be damaged.
 struct CStoredCountLimit {
@@ -80,6 +83,9 @@ public:
                                const CStoredCountLimit& stored, bool owned) = 0;
 
     virtual void AddLink(CModelLink link, bool owned) = 0; // paused while the model is disabled
+    // To be called with the model of each new collection item, including those of nested collections. Its
+    // links are started and paused together with those of this model, until the item is disconnected.
+    virtual void AddItem(CSkinModel& item) = 0;
     virtual void AddDisconnectable(Core::IDisconnect* object, bool owned) = 0;
     // For listeners passed to AddNameListener, which doesn't keep them alive.
     virtual void KeepUntilDisconnected(std::shared_ptr<Core::ICommand> listener) = 0;
@@ -199,6 +205,7 @@ public:
     bool AddCollection(const char* name, DataModel::ICollection* collection, const CStoredCountLimit& stored,
                        bool owned) override;
     void AddLink(CModelLink link, bool owned) override;
+    void AddItem(CSkinModel& item) override;
     void AddDisconnectable(Core::IDisconnect* object, bool owned) override;
     void KeepUntilDisconnected(std::shared_ptr<Core::ICommand> listener) override;
     void DeleteOnDisconnect(std::unique_ptr<Core::IDestroy> object) override {
@@ -231,6 +238,8 @@ private:
     void Disable();
     void SetRestoring(bool restoring);
     void PauseLinks();
+    std::vector<const CModelLink*> GetItemLinks() const; // of all items
+    bool ConnectsStoredValues(const CModelLink& link) const;
     void WriteState(const CState& state, bool incremental);
     bool CanRestoreMore() const;
 
@@ -265,6 +274,12 @@ private:
     CDynamicObjectsDictionary exposed_;
 
     std::vector<CModelLink> links_;
+    using CItems = std::list<CSkinModel*>;
+    CItems items_;
+    bool newItemsWait_ = true; // new items don't start their own links: this model will do so
+    bool hasWaitingItems_ = false;
+    CSkinModel* surroundingModel_ = nullptr; // null if this isn't the model of a collection item
+    CItems::iterator placeInItems_;          // in the list of the surrounding model
     std::vector<Core::IDisconnect*> disconnectables_;
     std::vector<DataModel::IProxyValueUpdate*> proxies_;
     std::vector<std::shared_ptr<Core::ICommand>> keptUntilDisconnected_;

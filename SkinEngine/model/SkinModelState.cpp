@@ -86,8 +86,8 @@ void ResetUnmentionedObjects(const ISkinDynamicObjectsDictionary& objects, const
         });
 }
 
-// Collection items have links of their own, which run while a state is restored. They may have changed
-// parameters that already had their stored values.
+// Some links of collection items run while a state is restored. They may have changed parameters that already
+// had their stored values.
 void RestoreMovedParams(const ISkinDynamicObjectsDictionary& objects,
                         const std::vector<Serialization::TSerializableNamedValue<double>>& params) {
     constexpr int maxRounds = 10; // links may contradict the stored values again and again
@@ -188,7 +188,16 @@ void CSkinModel::RestoreState(const CState& state, bool incremental) {
 
 void CSkinModel::WriteState(const CState& state, bool incremental) {
     RestoreCollectionCounts(persistent_, state.collectionCounts.items);
-    if (!incremental) ResetUnmentionedObjects(persistent_, state);
+    std::vector<IDisconnectAndPause*> earlyLinks;
+    for (const CModelLink* const entry : GetItemLinks())
+        if (ConnectsStoredValues(*entry)) earlyLinks.push_back(entry->link);
+    if (!incremental) {
+        for (IDisconnectAndPause* const link : earlyLinks)
+            link->SetPaused(true);
+        ResetUnmentionedObjects(persistent_, state);
+    }
+    for (IDisconnectAndPause* const link : earlyLinks)
+        link->SetPaused(false);
     CState::ForEachValueList(state, [&]<class Kind>(const TStateValues<Kind>& list) {
         for (const auto& item : list.items)
             if (auto* const value = persistent_.GetObject<TObjectOf<Kind>>(item.name.GetString()))

@@ -30,6 +30,7 @@ CSkinUICollectionItem::CSkinUICollectionItem(ISkinUI& parent)
     : parent_(parent),
       data_(parent.GetSkinModel().GetTimerProvider(), parent.GetSkinModel().GetThreadInvoker()) {
     parent_.AddCapture(data_);
+    parent_.GetSkinModel().AddItem(data_.GetSkinModel());
 }
 
 void CSkinUICollectionItem::Disconnect() {

@@ -121,6 +121,47 @@ TEST_F(SkinModelState, LinksOfItemsDoNotChangeRestoredValues) {
     EXPECT_EQ(Save(), saved);
 }
 
+// The links of all items, also in nested collections, pass on values that aren't stored, such as `sound`. But
+// they must not overwrite values that the user has changed, such as `label`.
+TEST_F(SkinModelState, LinksOfItemsRunAfterValuesAreRestored) {
+    constexpr char Voices[] = R"(
+        <PARAM id="sound" max="9" default="5"/> <PARAM id="volume" max="9" default="4" persistent="true"/>
+        <COLLECTION id="v" count="1"><COLLECTION id="$item_id$.part" item_name="part" count="1">
+            <STRING id="$part$.name" persistent="true"/> <STRING id="$part$.label" persistent="true"/>
+            <STRING_LINK from="$part$.name" to="$part$.label" trigger_condition="modify"/></COLLECTION>
+            <PARAM id="$item_id$.level" max="9" persistent="true"/>
+            <PARAM_LINK from="volume" to="$item_id$.level"/></COLLECTION>
+        <FOREACH id="f" collection_id="v"><PARAM id="$item_id$.copy" max="9" persistent="true"/>
+            <PARAM_LINK from="sound" to="$item_id$.copy"/></FOREACH>)";
+    ASSERT_TRUE(Load(Voices)) << Complaints();
+    Get<ICaptureString>("v[0].part[0].name").SetValue("High voice");
+    EXPECT_EQ(Text("v[0].part[0].label"), "High voice");
+    Get<ICaptureString>("v[0].part[0].label").SetValue("Top");
+    Set("v[0].level", 7);
+    const std::string saved = Save();
+    const auto expectStoredValues = [&] {
+        EXPECT_EQ(Text("v[0].part[0].label"), "Top");
+        EXPECT_EQ(Value("v[0].level"), 7);
+    };
+    Get<ICaptureString>("v[0].part[0].name").SetValue("Bass");
+    EXPECT_TRUE(Restore(saved));
+    expectStoredValues();
+    EXPECT_EQ(Save(), saved);
+
+    model.Clear();
+    ASSERT_TRUE(Load(Voices)) << Complaints();
+    model.SetEnabled(false);
+    Set("sound", 3);
+    EXPECT_TRUE(Restore(saved));
+    EXPECT_EQ(Value("f[0].copy"), 5);
+    model.SetEnabled(true);
+    expectStoredValues();
+    EXPECT_EQ(Value("f[0].copy"), 3);
+
+    EXPECT_FALSE(Restore("<Model/>"));
+    EXPECT_EQ(Value("v[0].level"), 4) << "the default of the volume";
+}
+
 // The link to `page.max` must not run, although the elements are in the wrong order.
 TEST_F(SkinModelState, LinksThatAreSwitchedOffSetNothing) {
     constexpr char Pages[] = R"(
