@@ -448,6 +448,27 @@ TEST_F(SkinCollectionTest, OtherWidgetsCanUseAnItemThatIsAddedAgain) {
     Close(); // the other widgets must not access the deleted items
 }
 
+TEST_F(SkinCollectionTest, UndoBringsBackAnItemThatItsOwnButtonHasRemoved) {
+    const std::string button = R"(<INVISIBLE_PARAM_BUTTON param_id="v.count" reverse="true" width="20"
+                                   height="50"/>)",
+                      collection = R"(<COLLECTION id="v" count="3" max_count="3" persistent="true">)";
+    for (const std::string& content :
+         {collection + button + "</COLLECTION>",
+          collection + "</COLLECTION><FOREACH id=\"w\" collection_id=\"v\">" + button + "</FOREACH>"}) {
+        SCOPED_TRACE(content);
+        Serialization::CIncrementalHistoryManager history(&skin);
+        skin.SetHistoryManager(&history);
+        ASSERT_TRUE(Open("<ROW h_align=\"left\">" + content + "</ROW>")) << report;
+        platform::headless::Click(50, 10);
+        platform::headless::RunUntilIdle();
+        EXPECT_EQ(GetParam("v.count").GetValue(), 2);
+        history.Undo();
+        EXPECT_EQ(GetParam("v.count").GetValue(), 3);
+        skin.SetHistoryManager(nullptr);
+        Close();
+    }
+}
+
 TEST_F(SkinCollectionTest, RemovedItemsRemoveTheirMenuItems) {
     ASSERT_TRUE(Open("<POPUP_MENU id=\"m\"><MENU_ITEM name=\"a\"/><COLLECTION id=\"v\" count=\"2\">"
                      "<MENU_ITEM name=\"b\"/></COLLECTION></POPUP_MENU><BOX param_id=\"v.count\"/>",
