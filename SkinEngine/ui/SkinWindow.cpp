@@ -12,6 +12,7 @@ using Core::CLifeToken;
 namespace {
 
 constexpr int ModelThreadMs = 50;
+constexpr int ItemReportDelayMs = 1000;
 
 // A host may show several editors in one top-level window, even editors of different plug-ins. If the window
 // was opaque, this property counts the skins that have set its opacity. The last of them to leave makes the
@@ -116,15 +117,19 @@ void CGUISkinWindow::ReportParsing(HWND owner) {
     if (reportEnabled_) ReportSkinParsing(*content_->log, owner, showWarnings_, showInfo_);
 }
 
-// The report is posted, so that the problems of all items that are created together appear in one message
-// box. If the host is being called, it may run a message loop: RunAfterAll waits for the end of the call.
+// The report is delayed, so that the problems of all items that are created together appear in one message
+// box. Also, an item may use objects of the plug-in's models, which another thread adds a little later. If
+// this function is called again in the meantime, the delay starts again.
 void CGUISkinWindow::OnItemMessages() {
-    if (!loaded_) return;
-    const auto report = [this, life = GetLifeToken()] {
+    if (loaded_) GetTimerProvider().AddTimer(ItemReportDelayMs, &onItemReportDue_);
+}
+
+// If the host is being called, it may run a message loop: RunAfterAll waits for the end of the call.
+void CGUISkinWindow::OnItemReportDue() {
+    GetTimerProvider().RemoveTimer(&onItemReportDue_, false);
+    GUI::CModalCall::RunAfterAll([this, life = GetLifeToken()] {
         if (life.IsAlive()) ReportItems();
-    };
-    GetThreadInvoker().Post(new Core::CFunctionCommand([report] { GUI::CModalCall::RunAfterAll(report); }),
-                            true);
+    });
 }
 
 // Messages that are added while the message box is open are shown when it has been closed.
@@ -137,7 +142,7 @@ void CGUISkinWindow::ReportItems() {
     ReportSkinParsing(log, GetHandle(), showWarnings, showInfo, [this, life = GetLifeToken()] {
         if (!life.IsAlive()) return;
         reportingItems_ = false;
-        ReportItems();
+        OnItemMessages();
     });
 }
 

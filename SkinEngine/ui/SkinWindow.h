@@ -129,6 +129,7 @@ private:
     void RestoreTopLevelWindow();
     void UpdateTopLevelWindow();
     void OnItemMessages();
+    void OnItemReportDue();
     void ReportItems();
     void OnModelChanged();
     void NotifyModelChange();
@@ -174,6 +175,7 @@ private:
     Command onModelChanged_{this, &CGUISkinWindow::OnModelChanged};
     Command onStateChanged_{this, &CGUISkinWindow::OnStateChanged};
     Command onItemMessages_{this, &CGUISkinWindow::OnItemMessages};
+    Command onItemReportDue_{this, &CGUISkinWindow::OnItemReportDue};
     Command onCaptureBegin_{this, &CGUISkinWindow::OnCaptureBegin};
     Command onCaptureEnd_{this, &CGUISkinWindow::OnCaptureEnd};
 };

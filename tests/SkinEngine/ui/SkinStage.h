@@ -50,6 +50,14 @@ protected:
         });
     }
 
+    // Does the same with the problems of collection items, which are reported a little later.
+    void ReadItemReport() {
+        platform::headless::AdvanceClock(1000);
+        platform::headless::RunUntilIdle();
+        ReadNextMessage();
+        platform::headless::RunUntilIdle();
+    }
+
     // Returns the colours in a row of pixels, with one letter for each run of equal ones: r, g, b, w, k
     // (black) or ? (any other).
     std::string GetRow(int y) {

@@ -486,6 +486,7 @@ TEST_F(SkinCollectionTest, ItemsReportWarningsAndErrors) {
     ASSERT_TRUE(Open("<PARAM id=\"n\" max=\"9\" default=\"1\"/><PARAM_LINK from=\"n\" to=\"v.count\"/>"
                      "<COLLECTION id=\"v\"><XY_PARAM_PAD/><BOX/>"
                      "<INVISIBLE_PARAM_BUTTON param_id=\"nobody\"/></COLLECTION>"));
+    ReadItemReport();
     EXPECT_NE(report.find("error: nobody: Unknown identifier"), std::string::npos) << report;
     EXPECT_NE(report.find("warning: XY_PARAM_PAD, not connected"), std::string::npos) << report;
 }
@@ -494,18 +495,31 @@ TEST_F(SkinCollectionTest, ItemsThatAreAddedLaterReportAMistakeOnlyOnce) {
     ASSERT_TRUE(Open("<COLLECTION id=\"v\"><INVISIBLE_PARAM_BUTTON param_id=\"nobody\"/></COLLECTION>"
                      "<BOX param_id=\"v.count\"/>"))
         << report;
-    ReadNextMessage();
     GetParam("v.count").SetValue(2);
-    platform::headless::RunUntilIdle();
+    ReadItemReport();
     const char* const mistake = "nobody: Unknown identifier (object does not exist).";
     const size_t position = report.find(mistake);
     ASSERT_NE(position, std::string::npos) << report;
     EXPECT_EQ(report.find(mistake, position + 1), std::string::npos) << report;
     report.clear();
-    ReadNextMessage();
     GetParam("v.count").SetValue(3);
-    platform::headless::RunUntilIdle();
+    ReadItemReport();
     EXPECT_EQ(report, "");
+}
+
+// An item may use an object of a plug-in's model, which another thread adds a little later.
+TEST_F(SkinCollectionTest, ItemsMayUseObjectsThatAreAddedALittleLater) {
+    ASSERT_TRUE(
+        Open(R"(<COLLECTION id="v"><PARAM_TEXT param_id="later"/></COLLECTION><BOX param_id="v.count"/>)"))
+        << report;
+    GetParam("v.count").SetValue(1);
+    platform::headless::AdvanceClock(300);
+    platform::headless::RunUntilIdle();
+    DataModel::Objects::CCaptureParam later;
+    skin.GetSkinModel().AddParam("later", &later, UseObject, false);
+    ReadItemReport();
+    EXPECT_EQ(report, "");
+    Close();
 }
 
 // When p becomes 2, two items are added, and the first one refers to an object of the second.
@@ -537,18 +551,17 @@ TEST_F(SkinCollectionTest, ItemsThatAreAddedTogetherMayReferToEachOther) {
         ASSERT_TRUE(Open(follow + item.content + "<BOX param_id=\"p\"/>")) << report;
         GetParam("v.count").GetValueChangedEvent().AddListener(host);
         GetParam("p").SetValue(2);
-        ReadNextMessage();
-        platform::headless::RunUntilIdle();
+        ReadItemReport();
         EXPECT_EQ(report, "");
         GetParam("p").SetValue(0);
         GetParam("p").SetValue(1);
-        ReadNextMessage();
-        platform::headless::RunUntilIdle();
+        ReadItemReport();
         EXPECT_NE(report.find("[1]"), std::string::npos) << "without a second item, its object is missing";
 
         // The same while the skin is being loaded.
         ASSERT_TRUE(Open(follow + item.content +
                          R"(<PARAM id="two" max="2" default="2"/><PARAM_LINK from="two" to="p"/>)"));
+        ReadItemReport();
         EXPECT_EQ(report, "");
     }
 }

@@ -133,6 +133,7 @@ TEST_F(WidgetElements, ButtonsMayControlEachOther) {
         <INVISIBLE_PARAM_BUTTON id="a" param_id="b.value" width="20" height="20"/>
         <INVISIBLE_PARAM_BUTTON id="b" param_id="a.value" width="20" height="20"/>)"))
         << report;
+    ReadItemReport(); // too many changes
     GetParam("p").SetValue(1);
     Drag(10, 10, 10, 10);
 }
