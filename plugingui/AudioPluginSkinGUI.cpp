@@ -464,6 +464,12 @@ void CAudioPluginSkinGUI::OnSkinModelChanged() {
     stateChanged_.Notify();
 }
 
+// If a newer state is waiting to be shown, it will replace the values that were edited. For example, this
+// happens to text that was still being typed when another song was loaded.
+void CAudioPluginSkinGUI::OnSkinEdited() {
+    if (!state_.GetLoadedState()) SetModified(true);
+}
+
 // Called on any thread when a change concerns the plug-in's state, but not the skin's own values.
 void CAudioPluginSkinGUI::OnSettingsChanged() {
     skinWindow_.GetModelChangedCommand().Execute();

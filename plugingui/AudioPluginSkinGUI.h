@@ -146,7 +146,7 @@ private:
     void ResumeSkin();
     void OnSkinWindowResized();
     void OnSkinModelChanged();
-    void OnSkinEdited() { SetModified(true); }
+    void OnSkinEdited();
     void OnSettingsChanged();
     void SetModified(bool modified);
     void StoreUndoState();

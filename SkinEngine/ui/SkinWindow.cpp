@@ -219,6 +219,20 @@ bool CGUISkinWindow::LoadSkin() {
     return true;
 }
 
+// To type the value of a widget, the user opens a small window, which applies the value when it loses the
+// focus. This must happen before the skin's values are stored and its widgets are disconnected.
+void CGUISkinWindow::Destroy() {
+    const CLifeToken life = GetLifeToken();
+    const HWND window = GetHandle();
+    const auto content = content_; // contains the small window
+    const HWND focused = GUI::Win32Window::GetTopLevelHandle(GetFocus());
+    const bool isTyping =
+        window && content->data.IsCaptured() && GUI::Win32Window::GetOwner(focused) == GetTopLevelHandle();
+    if (isTyping) ::SetFocus(nullptr);
+    // The host has been notified of the new value. It may have closed the editor, and even opened it again.
+    if (life.IsAlive() && GetHandle() == window) CCustomWidget::Destroy();
+}
+
 void CGUISkinWindow::OnDestroy(const GUI::IEvent& event) {
     GetState(); // stores it for the next skin
     RestoreTopLevelWindow();

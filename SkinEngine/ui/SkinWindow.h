@@ -109,6 +109,7 @@ public:
     void SetRightClickAction(DataModel::Objects::IConstAction* action) override { rightClick_ = action; }
     void StoreUndoStep() override;
 
+    void Destroy() override;
     void SetSize(const Core::C2DSize& size) override { CCustomWidget::SetSize(GUI::LimitToScreen(size)); }
     Graphics::I2DGraphics* GetGraphics() override { return background_.get(); }
     GUI::IWidgetEventsTarget* GetEventsTarget() override { return this; }

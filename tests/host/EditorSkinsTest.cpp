@@ -136,28 +136,45 @@ TEST_F(EditorSkins, StartWithTheValuesOfTheirSong) {
         }
 }
 
-// A text box applies its text when the skin is unloaded. If the reason is that another song has been loaded,
-// the text must not change that song.
-TEST_F(EditorSkins, DoNotApplyTypedTextToTheNextSong) {
+// Text that is being typed is applied when the skin is unloaded. If the reason is that another song has been
+// loaded, the text must not change that song.
+TEST_F(EditorSkins, ApplyTypedTextButNotToTheNextSong) {
     folder.Write("ChorusStereo data/Skins/default.xml", R"(<SKIN width="300" height="40"
-        internal_v_align="top"><ROW h_align="left">
-        <PARAM_TEXT_EDIT_BOX param_id="dsp.input4" width="60" height="20"/></ROW></SKIN>)");
+        internal_v_align="top"><STRING id="name" default="none" persistent="true"/><ROW h_align="left">
+        <PARAM_TEXT_EDIT_BOX param_id="dsp.input4" width="60" height="20"/>
+        <PARAM_TEXT_CONTROL param_id="dsp.input4" width="60" height="20"/>
+        <TEXT_FIELD string_id="name" width="60" height="20"/></ROW></SKIN>)");
     Open();
     const std::string song = Save();
-    const auto type = [this] {
-        Click(Menu);
+    const auto type = [this](int cell) {
+        Click(static_cast<Cell>(cell));
         platform::headless::TypeText("1");
         platform::headless::RunUntilIdle();
     };
-    type();
-    editor.reset();
-    EXPECT_NE(GetInput(4), 20);
-    Open();
-    type();
-    EXPECT_EQ(LoadChanged(song, "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"Skins\\other.xml\""), S_OK);
-    Settle();
-    EXPECT_EQ(GetBackgroundColor(), yellow);
-    EXPECT_EQ(GetInput(4), 20);
+    const struct {
+        const char* element;
+        int cell;
+    } places[] = {{"PARAM_TEXT_EDIT_BOX", 0}, {"PARAM_TEXT_CONTROL", 4}, {"TEXT_FIELD", 7}};
+    for (const auto& place : places) {
+        SCOPED_TRACE(place.element);
+        EXPECT_EQ(plugin->Load(*plugin->effect, song), S_OK);
+        Open();
+        type(place.cell);
+        editor.reset();
+        const bool isNameTyped = SaveGUI().find("name=\"name\" value=\"1\"") != std::string::npos;
+        EXPECT_TRUE(isNameTyped || GetInput(4) != 20);
+
+        EXPECT_EQ(plugin->Load(*plugin->effect, song), S_OK);
+        Open();
+        type(place.cell);
+        EXPECT_EQ(LoadChanged(song, "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"Skins\\other.xml\""),
+                  S_OK);
+        Settle();
+        EXPECT_EQ(GetBackgroundColor(), yellow);
+        EXPECT_EQ(GetInput(4), 20);
+        EXPECT_NE(SaveGUI().find("changedSincePresetLoaded=\"0\""), std::string::npos);
+        editor.reset();
+    }
 }
 
 // The host loads states with different skins without waiting until the editor has shown them.

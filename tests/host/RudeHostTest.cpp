@@ -455,20 +455,31 @@ TEST_F(RudeHost, MayReleaseThePageWhileItIsClosing) {
     constexpr RECT place = {0, 0, 300, 40};
     Load();
     const HWND frame = CreateFrame();
-    auto page = CreatePage();
-    EXPECT_EQ(page->Activate(frame, &place, FALSE), S_OK);
-    Settle();
-    MoveTo(GetGUI().GetWindowHandle(), Knob * Side + Side / 2, Side / 2);
-    headless::PressButton();
-    MoveTo(GetGUI().GetWindowHandle(), Knob * Side + Side / 2, 0);
-    Settle();
-    ComPtr<IMediaParamsSetUICallback>::From(plugin->effect.Get())
-        ->SetUICallback(MakeComponent<RudeListener>(ParamEdit::End, [&] { page = {}; }).Get());
-    EXPECT_EQ(page.Get()->Deactivate(), S_OK);
-    EXPECT_FALSE(page);
-    Settle();
-    EXPECT_EQ(GetGUI().GetWindowHandle(), nullptr);
-    headless::ReleaseButton();
+    for (const bool isTyping : {false, true}) { // otherwise, the user is dragging
+        auto page = CreatePage();
+        EXPECT_EQ(page->Activate(frame, &place, FALSE), S_OK);
+        Settle();
+        MoveTo(GetGUI().GetWindowHandle(), Knob * Side + Side / 2, Side / 2);
+        if (isTyping) {
+            Settle();
+            headless::TypeText("e");
+            Settle();
+            headless::TypeText("25");
+        } else {
+            headless::PressButton();
+            MoveTo(GetGUI().GetWindowHandle(), Knob * Side + Side / 2, 0);
+        }
+        Settle();
+        ComPtr<IMediaParamsSetUICallback>::From(plugin->effect.Get())
+            ->SetUICallback(MakeComponent<RudeListener>(isTyping ? ParamEdit::Change : ParamEdit::End, [&] {
+                                page = {};
+                            }).Get());
+        EXPECT_EQ(page.Get()->Deactivate(), S_OK);
+        EXPECT_FALSE(page);
+        Settle();
+        EXPECT_EQ(GetGUI().GetWindowHandle(), nullptr);
+        headless::ReleaseButton();
+    }
     DestroyWindow(frame);
 }
 
