@@ -298,17 +298,19 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
         isShowingState_ = false;
         if (then) then();
     };
-    const bool hasUserDeclinedToReplaceIt = file == missingSkin_ && !System::FileExists(file.c_str());
+    const bool isMissing = !System::FileExists(file.c_str());
+    const bool hasUserDeclinedToReplaceIt = isMissing && file == missingSkin_;
     if (hasUserDeclinedToReplaceIt) {
         LoadSubstituteSkin();
         return finish();
     }
+    if (file == missingSkin_) missingSkin_.clear(); // the file is back
     const bool loaded = LoadSkin(file);
     if (loaded || !session.IsAlive()) return finish();
 
     // The skin couldn't be loaded. After an error message, the user can choose another one. `onChosen` is
     // called when a chosen skin has been loaded, or when the user has cancelled the dialog.
-    const auto onChosen = [this, session, isGlobal, file, finish](bool chosen) {
+    const auto onChosen = [this, session, isGlobal, file, isMissing, finish](bool chosen) {
         IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
         if (chosen && isGlobal && settings) {
             settings->Load(); // another instance may have changed them
@@ -316,7 +318,7 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
             SaveGlobalSettings();
         }
         if (!chosen) {
-            missingSkin_ = file;
+            if (isMissing) missingSkin_ = file;
             if (!isGlobal && settings)
                 GUI::ShowInformationMessage(outerWindow_.GetHandle(), "Loading global skin.", "Information");
             LoadSubstituteSkin();
@@ -390,13 +392,21 @@ bool CAudioPluginSkinGUI::DeSerializeFrom(const Serialization::IReadDataStream& 
     return true;
 }
 
+// Whether a substitute is shown because the state's skin was missing, but its file now exists again. An
+// incremental state doesn't bring the skin back, because it lacks most of the skin's values.
+bool CAudioPluginSkinGUI::IsMissingSkinBack() const {
+    const auto loaded = state_.GetLoadedState();
+    return loaded && !loaded->isIncremental && state_.GetSkinFile() == missingSkin_ &&
+           System::FileExists(missingSkin_.c_str());
+}
+
 // Shows the latest state that was loaded. If this isn't possible yet, nextSkinTimer_ calls this function
 // again, through ShowNextSkin.
 void CAudioPluginSkinGUI::ShowLoadedState() {
     // The previous state is still being shown: the user is asked for a skin, or a hosted plug-in is loading.
     if (isShowingState_) return nextSkinTimer_.Execute();
     const CLifeToken session = GetSession();
-    const bool needsOtherSkin = !state_.IsSkinShown();
+    const bool needsOtherSkin = !state_.IsSkinShown() || IsMissingSkinBack();
     if (needsOtherSkin) {
         // States may arrive faster than their skins can be loaded. After each skin, the window gets time to
         // handle other messages: the timer is already running.

@@ -139,6 +139,7 @@ private:
     void ChooseAndLoadSkin(std::function<void()> then = {});
     void LoadSubstituteSkin();
     void ChooseSkinFile(bool isGlobal, const std::string& file, std::function<void(bool chosen)> then);
+    bool IsMissingSkinBack() const;
     void ShowLoadedState();
     void ShowNextSkin();
     void StoreSkinValues() const;
@@ -200,7 +201,7 @@ private:
 
     GUI::CIsolationWidget outerWindow_;
     AppEngine::CGUISkinWindow skinWindow_;
-    std::string missingSkin_;       // could not be loaded, and the user didn't choose another one
+    std::string missingSkin_;       // its file was missing, and the user didn't choose another skin
     bool isShowingState_ = false;   // also true while the user is asked for the skin
     bool hasJustShownSkin_ = false; // states with another skin have to wait until nextSkinTimer_ resets this
     bool isResumeDue_ = false;      // ResumeSkin must be called when the loaded state has been shown

@@ -177,6 +177,30 @@ TEST_F(EditorSkins, ApplyTypedTextButNotToTheNextSong) {
     }
 }
 
+// The skin of a song is missing, and the user doesn't choose another one. Later, the file is back.
+TEST_F(EditorSkins, ReturnWithTheValuesOfTheirSong) {
+    Open();
+    const std::string song = Replace(Save(), "name=\"own\" value=\"0\"", "name=\"own\" value=\"7\"");
+    const auto load = [&] {
+        const std::string chosen = "useDefault=\"0\" skinFile=\"Skins\\other.xml\"";
+        EXPECT_EQ(LoadChanged(song, "useDefault=\"1\"", chosen), S_OK);
+        Settle();
+    };
+    // The global skin doesn't know the value.
+    const std::string global = folder.Write("ChorusStereo data/Skins/plain.xml",
+                                            R"(<SKIN width="300" height="40" background_color="#0000FF"/>)");
+    GetConnections().globalSettings->SetSkinFile(global.c_str());
+    fs::rename(SkinPath("other.xml"), SkinPath("aside.xml"));
+    for (int i = 0; i < 4; ++i)
+        Answer(VK_ESCAPE);
+    load();
+    EXPECT_EQ(GetBackgroundColor(), 0x0000FF);
+    fs::rename(SkinPath("aside.xml"), SkinPath("other.xml"));
+    load();
+    EXPECT_EQ(GetBackgroundColor(), yellow);
+    EXPECT_NE(SaveGUI().find("name=\"own\" value=\"7\""), std::string::npos) << SaveGUI();
+}
+
 // The host loads states with different skins without waiting until the editor has shown them.
 TEST_F(EditorSkins, OnlyTheLastRequestedSkinIsLoadedAndOnlyOnce) {
     const auto write = [this](const std::string& name, const std::string& color, const std::string& content) {
