@@ -1,5 +1,6 @@
 #include "widgets/XYPad.h"
 
+#include "datamodel/CaptureParam.h"
 #include "foundation/core/Text.h"
 #include "graphics/DrawSurface.h"
 #include "platform/window/Messages.h"
@@ -125,14 +126,19 @@ struct CAxisView {
     double lastPixel;
 };
 
+// Widgets accept any zoom and offset, so the value must be limited before it is set.
+void SetValueInRange(ICaptureParam& param, double value) {
+    param.SetValue(Objects::ClampToRange(value, param.GetInfo()));
+}
+
 // Makes the selected part of an axis fill the view. `center` is its centre, as a position in the whole range.
 void ZoomAxis(Controls::IParamControl& zoomControl, Controls::IParamControl& offsetControl, double oldZoom,
               int viewLength, int selectedLength, double center) {
     ICaptureParam& zoomParam = zoomControl.GetConnectedObject();
     const bool isClickOnly = selectedLength <= 1; // moves the point to the centre without zooming
-    zoomParam.SetValue(isClickOnly ? oldZoom : oldZoom * viewLength / selectedLength);
-    const double zoom = zoomParam.GetValue(); // the parameter may have clamped it
-    if (zoom != 1) offsetControl.GetConnectedObject().SetValue((zoom * center - 0.5) / (zoom - 1));
+    SetValueInRange(zoomParam, isClickOnly ? oldZoom : oldZoom * viewLength / selectedLength);
+    const double zoom = zoomParam.GetValue();
+    if (zoom != 1) SetValueInRange(offsetControl.GetConnectedObject(), (zoom * center - 0.5) / (zoom - 1));
 }
 
 } // namespace
