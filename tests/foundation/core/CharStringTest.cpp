@@ -140,6 +140,8 @@ TEST(CharString, ReservingKeepsTheText) {
     text.Format("%s%d", "dsp.input", 12);
     EXPECT_STREQ(text.GetString(), "dsp.input12");
     EXPECT_EQ(text.GetString(), place);
+    text.Format("%0100d", 7);
+    EXPECT_EQ(text.GetLength(), 100);
 
     CCharString none;
     none.Format("%d", 1);

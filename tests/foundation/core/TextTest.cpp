@@ -54,6 +54,7 @@ TEST(Text, ParsesIntegers) {
     } const cases[] = {
         {"12abc", 10, 2, 12},
         {" \t-7 ", 10, 4, -7},
+        {"\r\n  8\r\n", 10, 5, 8},
         {"+5", 10, 2, 5},
         {"-", 10, 0, untouched},
         {"abc", 10, 0, untouched},
@@ -85,6 +86,7 @@ TEST(Text, ParsesDecimalNumbersOnly) {
     } const cases[] = {
         {"2.5", 3, 2.5},
         {" +.5x", 4, 0.5},
+        {"\r\n  2.5\r\n", 7, 2.5},
         {"-5.", 3, -5},
         {"12,5", 2, 12},
         {"1e3", 3, 1000},

@@ -83,6 +83,7 @@ TEST(ProductInfo, ShortNameFallsBackToTheFullName) {
     EXPECT_EQ(changes, 1);
 
     info.SetShortName("Short");
+    EXPECT_EQ(changes, 2);
     copy.CopyFrom(info);
     EXPECT_STREQ(copy.GetName(), "Full Name");
     EXPECT_STREQ(copy.GetShortName(), "Short");

@@ -87,6 +87,8 @@ TEST(MemDataObject, CanBeStoredInADocument) {
     CMemDataObject object;
     object.WriteString("s", "text");
     object.WriteFloat("f", 0.1f);
+    object.WriteData("d", "abc", 3);
+    object.WriteData("none", nullptr, 0);
     object.WriteObject("o", CNumbers({{"n", 5}}));
     CXmlDataObject document("R");
     ASSERT_TRUE(document.WriteObject("state", object));
@@ -101,6 +103,10 @@ TEST(MemDataObject, CanBeStoredInADocument) {
     EXPECT_STREQ(s.GetString(), "text");
     EXPECT_EQ(f, 0.1f);
     EXPECT_EQ(o.values["n"], 5);
+    CByteBlock data, none = {1};
+    EXPECT_TRUE(copy.ReadData("d", data) && copy.ReadData("none", none));
+    EXPECT_EQ(data, CByteBlock({'a', 'b', 'c'}));
+    EXPECT_TRUE(none.empty());
 }
 
 TEST(MemDataObject, DoesNotTrustTheStoredCount) {

@@ -218,6 +218,14 @@ TEST(XmlDataObject, HandlesManyValuesQuickly) {
             wrong += !copy.ReadInt(ItemKey("value", i).GetString(), value) || value != i;
         }
         EXPECT_EQ(wrong, 1);
+
+        copy.Clear();
+        for (int i = 0; i < 100; ++i)
+            copy.WriteInt(ItemKey("value", i).GetString(), i + 1);
+        int32_t last = 0;
+        EXPECT_TRUE(copy.ReadInt("value99", last));
+        EXPECT_EQ(last, 100);
+        EXPECT_FALSE(copy.HasKey("value100"));
     }
 }
 
