@@ -32,6 +32,18 @@ TEST(MTRefCountCaptureObjectFactory, IgnoresEqualTexts) {
     EXPECT_STREQ(factory.CreateValue().GetString(), "");
 }
 
+TEST(MTRefCountCaptureObjectFactory, EveryReplacementCountsAsAChange) {
+    CTexts factory;
+    factory.SetValue("a");
+    for (const char* const text : {"b", "b"}) {
+        factory.ClearChanged();
+        const bool isOther = factory.CreateValue() != text;
+        EXPECT_EQ(factory.ReplaceValue(text), isOther);
+        EXPECT_TRUE(factory.IsChanged());
+        EXPECT_STREQ(factory.CreateValue().GetString(), text);
+    }
+}
+
 TEST(MTRefCountCaptureObjectFactory, ComparesCurvesByIdentity) {
     CCurves factory;
     factory.SetValue(CConstantFunction(1));

@@ -190,6 +190,14 @@ TEST_F(ParamTimerProxyTest, WritesEqualValuesOnlyDuringGestures) {
     param.SetValue(4);
     proxy.SetValue(3);
     EXPECT_EQ(param.GetValue(), 3);
+
+    // When a skin is opened, its links may set other values before they return to the old one.
+    const int writes = param.writes;
+    proxy.SetRestoring(true);
+    proxy.SetValue(5);
+    proxy.SetValue(3);
+    proxy.SetRestoring(false);
+    EXPECT_EQ(param.writes, writes);
 }
 
 TEST_F(ParamTimerProxyTest, WhileItsModelIsRestoredOnlyTheLastValueIsWritten) {

@@ -108,6 +108,31 @@ TEST(CaptureParamConnection, WithoutConstraintTheFirstIsNotLimitedEvenWithProxie
     EXPECT_EQ(dry.GetValue(), 100);
 }
 
+// When a preset has been restored, its links may change either parameter.
+TEST(CaptureParamConnection, WhileAStateIsRestoredTheFirstParameterDecides) {
+    System::CManualTimer timers;
+    CMTCaptureParam dry, depth;
+    dry.GetInfo().SetMax(100);
+    depth.GetInfo().SetMax(100);
+    CCaptureParamTimerProxy first(dry, timers), second(depth, timers);
+    CCaptureParamConnection connection;
+    connection.SetFirst(&first);
+    connection.SetSecond(&second);
+    connection.SetEnabled(true);
+    for (CCaptureParamTimerProxy* const proxy : {&first, &second})
+        proxy->SetRestoring(true);
+    first.SetValue(30);
+    EXPECT_EQ(second.GetValue(), 30);
+    second.SetValue(50);
+    EXPECT_EQ(first.GetValue(), 30);
+    EXPECT_EQ(second.GetValue(), 30);
+    for (CCaptureParamTimerProxy* const proxy : {&first, &second})
+        proxy->SetRestoring(false);
+    second.SetValue(50);
+    EXPECT_EQ(first.GetValue(), 50);
+    EXPECT_EQ(dry.GetValue(), 50);
+}
+
 TEST(CaptureParamConnection, ARelativeConnectionKeepsTheDifference) {
     CTestParam first(0.3), second(0.5);
     CCaptureParamConnection connection;
