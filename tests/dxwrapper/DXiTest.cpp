@@ -112,10 +112,12 @@ TEST_F(Synth, ProvidesTheSongPositionToTheEffect) {
     EXPECT_EQ(transport.GetTimeSignatureDenominator(), 0);
     EXPECT_TRUE(transport.IsPlaying());
     for (const bool converter : {true, false}) {
-        // Two bars of 4/4, then 6/8. The song starts in bar 3, in the middle of the second eighth note.
-        const auto context = MakeComponent<MfxContext>(MfxSetup{.tempos = {{0, 12000}, {1920, 6000}},
-                                                                .meters = {{0, {4, 2}}, {7680, {6, 3}}},
-                                                                .offerTimeConverter = converter});
+        // Two bars of 4/4, then three bars of 6/8. The song starts in bar 3, in the middle of the second
+        // eighth note. The last tempo and meter begin later.
+        const auto context =
+            MakeComponent<MfxContext>(MfxSetup{.tempos = {{0, 12000}, {1920, 6000}, {16320, 9000}},
+                                               .meters = {{0, {4, 2}}, {7680, {6, 3}}, {16320, {3, 2}}},
+                                               .offerTimeConverter = converter});
         ASSERT_EQ(synth->Connect(context.Get()), S_OK);
         ASSERT_EQ(synth->OnStart(7680 + 480 + 240), S_OK);
         EXPECT_EQ(transport.GetTempo(), 60);
@@ -131,6 +133,19 @@ TEST_F(Synth, ProvidesTheSongPositionToTheEffect) {
         synth->OnLoop(0, 960);
         EXPECT_EQ(transport.GetSamplePosition(), 372480 - 48000);
     }
+}
+
+TEST_F(Synth, UsesTheInterfacesThatTheHostOffers) {
+    const DSP::ITransportInfo& transport = filter->GetTransportInfo();
+    ASSERT_EQ(synth->Connect(MakeComponent<MfxContext>(MfxSetup{.offerCallback = false}).Get()), S_OK);
+    EXPECT_EQ(transport.GetTempo(), 120);
+    EXPECT_EQ(transport.GetTimeSignatureNumerator(), 4);
+    ASSERT_EQ(synth->Connect(MakeComponent<MfxContext>(MfxSetup{.offerTempoMap = false}).Get()), S_OK);
+    EXPECT_EQ(transport.GetTempo(), 0);
+    EXPECT_EQ(transport.GetTimeSignatureNumerator(), 4);
+    ASSERT_EQ(synth->Connect(MakeComponent<MfxContext>(MfxSetup{.offerMeterMap = false}).Get()), S_OK);
+    EXPECT_EQ(transport.GetTempo(), 120);
+    EXPECT_EQ(transport.GetTimeSignatureNumerator(), 0);
 }
 
 TEST_F(Synth, ProvidesTheHostsCallbackWhileConnected) {

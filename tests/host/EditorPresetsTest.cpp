@@ -81,6 +81,20 @@ TEST_F(EditorPresets, PresetsAreSavedLoadedAndCopied) {
     EXPECT_NE(Save().find("progName=\"mine\""), std::string::npos);
 }
 
+TEST_F(EditorPresets, NewEffectsStartWithTheUsersDefault) {
+    Open();
+    Click(Knob, -10);
+    const MP_DATA turned = *AutomationClient(plugin->effect.Get()).Get(BuiltPlugin::Delay);
+    Choose(Presets, "Save As Default");
+    Settle();
+    const auto effect = plugin->library->CreateEffect(plugin->classId);
+    const AutomationClient automation(effect.Get());
+    EXPECT_EQ(automation.Get(BuiltPlugin::Delay), turned);
+    MP_PARAMINFO info;
+    ASSERT_EQ(automation.info->GetParamInfo(BuiltPlugin::Delay, &info), S_OK);
+    EXPECT_EQ(info.mpdNeutralValue, turned) << "the host resets the parameter to this value";
+}
+
 TEST_F(EditorPresets, ReportsPresetsThatItCannotRead) {
     folder.Write("ChorusStereo data/Presets/Bad.preset", "<Preset");
     Open();

@@ -156,6 +156,44 @@ TEST(PluginPlaying, KeepsItsEchoDuringAPauseButNotDuringAFlush) {
     }
 }
 
+// A click or a restart of the effect's oscillator would be heard at each of these calls.
+TEST(PluginPlaying, SoundsTheSameWhateverTheHostAsksInBetween) {
+    const BuiltPlugin plugin;
+    using Calls = std::function<void(Playing&)>;
+    const auto play = [&](const Calls& calls) {
+        Playing playing(plugin);
+        playing.automation.params->SetParam(BuiltPlugin::Wet, 1);
+        playing.player.Run();
+        for (int buffer = 0; buffer < 8; ++buffer) {
+            std::vector<float> sound(2 * 1000);
+            for (size_t i = 0; i < sound.size(); ++i)
+                sound[i] = std::sin(static_cast<float>(i / 2 + 1000 * buffer) / 50);
+            playing.Push(sound);
+            calls(playing);
+        }
+        return playing.GetOutput();
+    };
+    const auto expected = play([](Playing&) {});
+    const std::pair<const char*, Calls> cases[] = {
+        {"begins a segment", [](auto& p) { p.player.GetSource().GetOutput().DeliverNewSegment(0, 1000, 1); }},
+        {"saves", [&](auto& p) { plugin.Save(*p.effect); }},
+        {"loads the same state", [&](auto& p) { plugin.Load(*p.effect, plugin.Save(*p.effect)); }},
+        {"writes the same values",
+         [](auto& p) {
+             for (DWORD i = 0; i < p.automation.GetCount(); ++i)
+                 p.automation.params->SetParam(i, *p.automation.Get(i));
+         }},
+        {"creates another effect", [&](auto&) { plugin.library->CreateEffect(plugin.classId); }},
+        {"connects its MIDI ports",
+         [](auto& p) {
+             const auto synth = ComPtr<IMfxSoftSynth>::From(p.effect.Get());
+             synth->Connect(MakeComponent<MfxContext>(MfxSetup{}).Get());
+         }},
+    };
+    for (const auto& [what, calls] : cases)
+        EXPECT_EQ(play(calls), expected) << "the host " << what;
+}
+
 TEST(PluginPlaying, ConvertsBetweenItsPins) {
     const BuiltPlugin plugin;
     Playing playing(plugin, {.types = {MakeType(SampleFormat::Float32, 2)}}, SampleFormat::Pcm16);
