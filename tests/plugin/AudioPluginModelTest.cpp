@@ -230,10 +230,16 @@ TEST_F(AudioPluginModel, SavingPreferencesKeepsThoseOfOtherPrograms) {
     };
     set(4, "name=\"a\" value=\"4\"");
     std::string others = read();
-    others.replace(others.find("\"b\" value=\"0\""), 13, "\"b\" value=\"7\"");
+    const auto change = [&others](const std::string& from, const std::string& to) {
+        ASSERT_NE(others.find(from), std::string::npos) << others;
+        others.replace(others.find(from), from.size(), to);
+    };
+    change("name=\"b\" value=\"0\" />", "name=\"b\" value=\"7\" /><p2 name=\"new\" value=\"8\" />");
+    change("pCount=\"2\"", "pCount=\"3\"");
     config.GetFolder().Write("settings/Prefs.xml", others);
     set(3, "name=\"a\" value=\"3\"");
     EXPECT_TRUE(Contains(read(), "name=\"b\" value=\"7\"")) << read();
+    EXPECT_TRUE(Contains(read(), "name=\"new\" value=\"8\"")) << read();
 }
 
 TEST_F(AudioPluginModel, CustomPropertiesCanUsePreferences) {

@@ -67,6 +67,14 @@ TEST(AudioPluginThreads, SavingWaitsUntilAStateIsLoaded) {
         way.restore();
         EXPECT_EQ(getInputs(), inputs);
     }
+    // While the sound is paused, a timer updates the outputs. It has also ticked during the loads above.
+    const auto playing = std::async(std::launch::async, [&] {
+        plugin.internals.BeginProcessing();
+        plugin.internals.EndProcessing();
+    });
+    if (playing.wait_for(std::chrono::seconds(20)) == std::future_status::ready) return;
+    ADD_FAILURE() << "the host cannot play any more";
+    std::abort(); // the test could never end
 }
 
 TEST(AudioPluginThreads, SavingDoesNotDelayChangesOfTheSound) {

@@ -135,6 +135,20 @@ TEST_F(HostedPluginValue, SharesThePluginWithItsCopies) {
     EXPECT_EQ(library.record.open, 0);
 }
 
+TEST_F(HostedPluginValue, TellsThePluginWhenTheAudioSetupChanges) {
+    const std::string path = folder.Install("Effect", "Effect.so");
+    const CGuestLibrary library(path);
+    CVSTAudioPluginPropertyValue value = MakeValue(folder);
+    ASSERT_TRUE(value.Load(path.c_str(), 0));
+    const CGuest& guest = *library.record.last;
+    for (const CAudioSetup& setup :
+         {StereoSetup, CAudioSetup{48000, 1024, 2, 2}, CAudioSetup{96000, 1024, 2, 2}}) {
+        value.Initialize(setup);
+        EXPECT_EQ(guest.blockSize, setup.maxBlockSize);
+        EXPECT_EQ(guest.sampleRate, setup.sampleRate);
+    }
+}
+
 TEST_F(HostedPluginValue, RelativePathsCannotLeaveThePluginsFolder) {
     folder.Install("Effect", "outside.so");
     const std::string below = folder.At("plugins");

@@ -5,7 +5,8 @@
 #include "tests/platform/XServer.h"
 #include "tests/pluginhost/Guests.h"
 
-#include <X11/Xlib.h> // after the test library, which doesn't compile with the macros defined here
+#include <X11/Xatom.h> // after the test library, which doesn't compile with the macros defined here
+#include <X11/Xlib.h>
 
 #include <dlfcn.h>
 
@@ -28,7 +29,8 @@ private:
     ::Display* const display_ = XOpenDisplay(nullptr);
 };
 
-void ShowEditor(const std::string& path) {
+// On dense screens, the plug-in counts dots, and the window around its editor counts larger pixels.
+void ShowEditor(const std::string& path, int dotsPerPixel) {
     using VSTHost::effEditClose, VSTHost::effEditIdle, VSTHost::effEditOpen;
     const CGuestLibrary library(path);
     const auto plugin = VSTHost::CVSTPluginAdapter::Load(path.c_str(), 0);
@@ -55,9 +57,9 @@ void ShowEditor(const std::string& path) {
 
     guest.editorRectangle = {0, 0, 100, 200};
     EXPECT_TRUE(RunUntil([&] { return screen.GetAttributes(guest.editorParent).width == 200; }));
-    EXPECT_EQ(window.GetClientSize(), (Core::C2DSize{200, 100}));
+    EXPECT_EQ(window.GetClientSize(), (Core::C2DSize{200 / dotsPerPixel, 100 / dotsPerPixel}));
     guest.host(&guest.effect, VSTHost::audioMasterSizeWindow, 32000, 50, nullptr, 0);
-    EXPECT_EQ(window.GetClientSize(), (Core::C2DSize{8192, 50}));
+    EXPECT_EQ(window.GetClientSize(), (Core::C2DSize{8192 / dotsPerPixel, 50 / dotsPerPixel}));
 
     // Hiding the editor must not destroy the window that the guest has drawn into.
     const void* const parent = guest.editorParent;
@@ -84,9 +86,20 @@ void ShowEditor(const std::string& path) {
 void ShowEditorOnScreen() {
     const CGuestFolder folder;
     const std::string path = folder.Install("Effect", "Effect.so");
-    ShowEditor(path);
+    ShowEditor(path, 1);
     EXPECT_TRUE(dlopen(path.c_str(), RTLD_NOLOAD | RTLD_LAZY))
         << "the library stays loaded, because toolkits may keep pointers to it";
+}
+
+void ShowEditorOnDenseScreen() {
+    ::Display* const display = XOpenDisplay(nullptr);
+    const std::string resources = "Xft.dpi:\t192\n";
+    XChangeProperty(display, DefaultRootWindow(display), XA_RESOURCE_MANAGER, XA_STRING, 8, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(resources.data()),
+                    static_cast<int>(resources.size()));
+    XCloseDisplay(display);
+    const CGuestFolder folder;
+    ShowEditor(folder.Install("Effect", "Effect.so"), 2);
 }
 
 // Some plug-ins use toolkits, such as GTK, that replace the error handlers of the whole process.
@@ -135,7 +148,10 @@ void UseAPluginWithHandlers() {
 
 TEST(PluginEditorWindow, RestoresTheErrorHandlersOfTheHost) { RunOnXServer(UseAPluginWithHandlers); }
 
-TEST(PluginEditorWindow, ProvidesANativeWindowForThePlugin) { RunOnXServer(ShowEditorOnScreen); }
+TEST(PluginEditorWindow, ProvidesANativeWindowForThePlugin) {
+    RunOnXServer(ShowEditorOnScreen);
+    RunOnXServer(ShowEditorOnDenseScreen, "1920x1280x24");
+}
 
 TEST(PluginEditorWindow, DoesNotOpenThePluginsEditorWithoutAScreen) {
     platform::headless::Start();
