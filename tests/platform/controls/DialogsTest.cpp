@@ -82,6 +82,41 @@ TEST_F(DialogTest, OpenFromTheList) {
     EXPECT_EQ(Ask(Purpose::Open), "Grüße/innen.preset");
 }
 
+TEST_F(DialogTest, OpenFromAnotherFolderOrWithAnotherFilter) {
+    const auto pressTab = [](int times) {
+        for (; times > 0; --times)
+            headless::TypeKey(VK_TAB);
+    };
+    pressTab(1); // the filter
+    TypeKeys({VK_DOWN});
+    pressTab(6); // the list, which now contains all files
+    TypeKeys({VK_END, VK_RETURN});
+    EXPECT_EQ(Ask(Purpose::Open), "notes.txt");
+
+    for (const bool usesButton : {true, false}) {
+        headless::TypeText("Grüße");
+        TypeKeys({VK_RETURN});
+        pressTab(usesButton ? 5 : 4); // "Up", or the list that contains the folder and its parents
+        TypeKeys({usesButton ? VK_SPACE : VK_DOWN});
+        pressTab(usesButton ? 3 : 4); // the name
+        headless::TypeText("b");
+        TypeKeys({VK_RETURN});
+        EXPECT_EQ(Ask(Purpose::Open), "b.preset");
+    }
+
+    headless::TypeText((folder / "Grüße" / "innen").string());
+    TypeKeys({VK_RETURN});
+    EXPECT_EQ(Ask(Purpose::Open), "Grüße/innen.preset");
+
+    headless::Then([] { // double-clicks the second file
+        RECT dialog{};
+        GetWindowRect(GetActiveWindow(), &dialog);
+        for (int click = 0; click < 2; ++click)
+            headless::Click(dialog.left + 250, dialog.top + 104);
+    });
+    EXPECT_EQ(Ask(Purpose::Open), "b.preset");
+}
+
 TEST_F(DialogTest, SortsNumbersInNamesByTheirValue) {
     for (const char* name : {"c 10.preset", "C 9.preset", "c 010b.preset"})
         files.Write(name, "x");
@@ -151,13 +186,28 @@ TEST_F(DialogTest, ExpandsTheHomeFolderAndIgnoresMissingFolders) {
     setenv("HOME", home.c_str(), true);
 }
 
-TEST_F(DialogTest, TabDoesNothingIfNoControlCanTakeTheFocus) {
-    const HWND question = platform::Ask(window, "Text", "", 0, {}, 0, [](int) {});
-    const HWND button = GetFocus();
-    EnableWindow(button, FALSE);
-    TypeKeys({VK_TAB});
-    headless::RunUntilIdle();
-    EXPECT_EQ(GetFocus(), button);
+TEST_F(DialogTest, TabSkipsDisabledControls) {
+    const HWND question = platform::Ask(window, "Text", "", 0, {"Yes", "No", "Cancel"}, 0, [](int) {});
+    const auto press = [](int key) {
+        headless::TypeKey(key);
+        headless::RunUntilIdle();
+        return Text(GetFocus());
+    };
+    EXPECT_EQ(press(VK_TAB), "No");
+    const HWND no = GetFocus();
+    EXPECT_EQ(press(VK_TAB), "Cancel");
+    const HWND cancel = GetFocus();
+    EnableWindow(no, FALSE);
+    EXPECT_EQ(press(VK_TAB), "Yes");
+    EXPECT_EQ(press(VK_TAB), "Cancel");
+    EXPECT_EQ(press(VK_LEFT), "Yes");
+    EXPECT_EQ(press(VK_RIGHT), "Cancel");
+    headless::PressKey(VK_SHIFT);
+    EXPECT_EQ(press(VK_TAB), "Yes");
+    headless::ReleaseKey(VK_SHIFT);
+    EnableWindow(cancel, FALSE);
+    EnableWindow(GetFocus(), FALSE);
+    EXPECT_EQ(press(VK_TAB), "Yes") << "no control can take the focus";
     DestroyWindow(question);
 }
 

@@ -131,6 +131,52 @@ TEST_F(ControlNotifications, WheelChangesAClosedListOnlyWithBothPointerAndFocusO
     EXPECT_EQ(log, (Log{"SELENDOK", "SELCHANGE"}));
 }
 
+// The open list shows 16 of its 40 items at a time.
+TEST_F(ControlNotifications, LongListCanBeScrolled) {
+    HWND list = Add("ComboBox", CBS_DROPDOWNLIST, {10, 10, 210, 200});
+    for (int i = 0; i < 40; ++i)
+        SendMessageA(list, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(std::to_string(i).c_str()));
+    SetFocus(list);
+    RECT popup{};
+    const auto open = [&] {
+        SendMessageA(list, CB_SETCURSEL, 0, 0);
+        Type(VK_F4);
+        GetWindowRect(GetCapture(), &popup);
+        headless::MoveMouse(popup.left + 20, popup.top + 20);
+    };
+    const std::tuple<const char*, std::function<void()>, int> scrolls[] = {
+        {"nothing", [] {}, 0},
+        {"the wheel", [] { headless::TurnWheel(-1); }, 3},
+        {"a key", [] { headless::TypeKey(VK_END); }, 24},
+        {"a click below the thumb", [&] { headless::Click(popup.right - 5, popup.bottom - 10); }, 16},
+        {"dragging the thumb",
+         [&] {
+             headless::MoveMouse(popup.right - 5, popup.top + 10);
+             headless::PressButton();
+             headless::MoveMouse(popup.right - 5, popup.bottom + 100);
+             headless::ReleaseButton();
+         },
+         24},
+    };
+    for (const auto& [name, scroll, firstVisible] : scrolls)
+        for (const bool chooseFirst : {true, false}) {
+            open();
+            scroll();
+            headless::Click(popup.left + 20, chooseFirst ? popup.top + 16 : popup.bottom - 16);
+            headless::RunUntilIdle();
+            EXPECT_EQ(Chosen(list), chooseFirst ? firstVisible : firstVisible + 15) << name;
+        }
+    const std::pair<std::vector<int>, int> keys[] = {
+        {{VK_NEXT}, 15}, {{VK_END, VK_PRIOR}, 24}, {{VK_NEXT, VK_NEXT, VK_UP}, 29}, {{VK_END, VK_HOME}, 0}};
+    for (const auto& [pressed, expected] : keys) {
+        open();
+        for (const int key : pressed)
+            Type(key);
+        Type(VK_RETURN);
+        EXPECT_EQ(Chosen(list), expected);
+    }
+}
+
 // If the list opens under a resting mouse pointer, the item there is not highlighted.
 TEST_F(ControlNotifications, RestingMouseSelectsNothing) {
     HWND list = AddList();
@@ -413,6 +459,18 @@ TEST_F(MenuTest, Mouse) {
     for (const int key : {VK_DOWN, VK_RETURN})
         headless::TypeKey(key);
     EXPECT_EQ(Track(300, 590), Choice(menu, 0));
+}
+
+TEST_F(MenuTest, SubMenuOpensWhenThePointerRestsOnItsItem) {
+    static constexpr int itemY = 268;
+    headless::MoveMouse(220, itemY);
+    SetTimer(window, 1, 300, [](HWND owner, UINT, UINT_PTR, DWORD) {
+        KillTimer(owner, 1);
+        RECT popup{};
+        GetWindowRect(GetCapture(), &popup);
+        headless::Click(popup.right + 20, itemY + 22); // the second item of the sub-menu
+    });
+    EXPECT_EQ(Track(), Choice(inner, 1));
 }
 
 TEST_F(MenuTest, ClosesWhenAnotherProgramBecomesActive) {
