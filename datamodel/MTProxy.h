@@ -64,14 +64,15 @@ public:
     }
 
 protected:
-    // Waits until the function has run. Returns false if it can't, because the owner's thread has ended.
+    // Waits until the function has run. Returns false if it can't, because the owner's window has been
+    // destroyed. If the owner is a CMessageLoop, it must not have been stopped.
     template <class F>
     bool RunOnOwner(F&& function) {
         Core::CFunctionCommand command(std::ref(function));
         return owner_.Send(&command, false);
     }
 
-    // If the owner's thread has ended, it can't use the source any more, so this thread may do so.
+    // Without its window, the owner's thread no longer uses the source. This thread may then use it.
     template <class F>
     void RunOnOwnerOrHere(F&& function) {
         if (!RunOnOwner(function)) function();

@@ -104,7 +104,8 @@ HRESULT CBufferPipeline::EndOfStream() {
 }
 
 // Processes a buffer in several parts if automation curves begin or end within it. Advances the stream's
-// position. Afterwards, `output` describes everything that has been written.
+// position. Afterwards, `output` describes the processed parts. Without `input`, this leaves out the part for
+// which Process has reported that the effect's tail has ended.
 HRESULT CBufferPipeline::ProcessPieces(CDXSampleBuffer* input, CDXSampleBuffer& output) {
     const int32_t inputOffset = input ? input->offset : 0;
     const int32_t outputOffset = output.offset;

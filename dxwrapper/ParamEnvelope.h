@@ -20,7 +20,7 @@ class CParamEnvelope {
 public:
     using CSegment = MP_ENVELOPE_SEGMENT;
 
-    // The curve of a segment, from the last evaluated frame on.
+    // The curve of a segment, from the last evaluated frame on. For a sine, only its value at that frame.
     struct CRamp {
         double value = 0;
         double step = 0;       // the difference between the first two frames

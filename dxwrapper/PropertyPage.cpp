@@ -31,7 +31,7 @@ HWND CreatePageWindow(const char* className, WNDPROC procedure, int extraBytes, 
     windowClass.cbWndExtra = extraBytes;
     windowClass.hInstance = GUI::GetThisModule();
     windowClass.lpszClassName = name.c_str();
-    GUI::CWin32WindowClassManager::GetInstance().Register(windowClass); // does nothing if the class exists
+    GUI::CWin32WindowClassManager::GetInstance().Register(windowClass); // harmless if the class exists
     return CreateWindowExA(0, name.c_str(), title, style, position, position, size, size, parent, nullptr,
                            windowClass.hInstance, parameter);
 }

@@ -67,7 +67,7 @@ public:
     virtual void DrawText(const char* text, const Core::C2DPoint& position) = 0;
     virtual void DrawTextInRectangle(const char* text, const Core::C2DRectangle& rectangle,
                                      const CTextFormat& format) = 0;
-    virtual void SelectFont(const IFont& font) = 0; // the font must not be destroyed while it is selected
+    virtual void SelectFont(const IFont& font) = 0; // the font may be destroyed while it is selected
     virtual void SetTransparentBackground(bool transparent) = 0;
     virtual Core::C2DSize MeasureText(const char* text) = 0;
     virtual Core::C2DSize MeasureFormattedText(const char* text, const CTextFormat& format,

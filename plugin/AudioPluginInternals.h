@@ -59,8 +59,8 @@ public:
     std::shared_ptr<CMIDIController> ShareMIDIController() const { return sharedMIDIController_; }
     IPresetsManager& GetPresetsManager() { return presets_; }
     Serialization::IHistoryManager& GetHistory() { return history_; }
-    // Adds changes that aren't undo steps, such as automation, to the current undo state. Does nothing while
-    // an edit is in progress or not yet stored, because undo must return to the state before the edit.
+    // Adds changes that aren't undo steps, such as automation, to all undo states. Does nothing while an edit
+    // is in progress or not yet stored, because undo must return to the state before the edit.
     void UpdateUndoState();
     void StoreUndoState(); // stores the step now or, if the editor is open, once it shows the new state
     void GetChannelCounts(int& inputs, int& outputs) const; // does nothing if the effect doesn't specify them

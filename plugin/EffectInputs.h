@@ -6,7 +6,8 @@
 
 namespace Ardel::Audio::Plugin {
 
-// The non-numeric inputs of an effect. Any thread may set them. The effect gets changes with its next block.
+// The non-numeric inputs of an effect. Any thread may set them. The effect gets changes with its next block,
+// or later if another thread is using the inputs or loading a state.
 class CEffectInputs {
 public:
     explicit CEffectInputs(const DSP::IFilter& effect);

@@ -96,7 +96,7 @@ private:
     IPresetsTarget& target_;
     const IAudioPluginDataPath& dataPath_;
     const bool savesState_;
-    mutable System::CCriticalSection programLock_; // protects the members below
+    mutable System::CCriticalSection programLock_; // protects the members from userPresets_ to position_
     std::unique_ptr<IPresets> factoryPresets_;
     CFolder factoryRoot_{"Factory Presets"};
     CPresetFiles userPresets_;

@@ -37,7 +37,8 @@ std::unique_ptr<Proxy> CreateProxy(ISkinDynamicObjectsDictionary& objects, const
 
 void RunOnThread(System::IThreadInvoker& owner, const std::function<void()>& function) {
     Core::CFunctionCommand command(function);
-    if (!owner.Send(&command, false)) function(); // the thread has ended, so this one may use its objects
+    // If the owner's window has been destroyed, Send returns false. This thread may then use the objects.
+    if (!owner.Send(&command, false)) function();
 }
 
 // Creates proxies on the source's thread, and then adds them to the target on the target's thread.

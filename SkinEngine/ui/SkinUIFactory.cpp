@@ -38,7 +38,8 @@ bool CSkinUIFactory::PreParse(const char* path) {
     handler_.RegisterPreParseElements();
     parser_.RegisterStartElementHandler("SKIN", this, &CSkinUIFactory::OnSkinPreParse);
     preParsed_ = parser_.ParseFile(path);
-    if (preParsed_ && log_.GetCount(Core::MessageError) == 0) log_.Clear(); // the second pass logs it again
+    // The second pass finds the same problems again, except for those in collections.
+    if (preParsed_ && log_.GetCount(Core::MessageError) == 0) log_.Clear();
     return preParsed_;
 }
 

@@ -28,7 +28,7 @@ double CParamMapping::Unmap(const Math::IFunction& inverse, double value, const 
 }
 
 bool DifferByRoundingOnly(double a, double b, const IConstParamInfo& info) {
-    // Parameters with wider ranges belong to skins. Hosts don't round them, so every difference counts.
+    // Hosts round only parameters with smaller ranges. With a larger range, every difference counts.
     constexpr double widestHostRange = 100'000;
     if (a == b || info.GetMax() - info.GetMin() > widestHostRange) return false;
     // The minimum has the position 0, and the rounding error grows with the distance from it.

@@ -18,7 +18,7 @@ public:
     bool Resize(uint32_t size); // can only grow; the samples are then undefined until Clear is called
     void Clear();
     void Write(const float* samples, int32_t count); // `count` must not exceed the size
-    void Skip(int32_t count);                        // has the effect of writing zeros
+    void Skip(int32_t count); // writes zeros; if `count` exceeds the size, writeIndex becomes 0
 
     bool HasData() const { return data != nullptr; }
 

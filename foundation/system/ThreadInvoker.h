@@ -5,7 +5,8 @@
 
 namespace Ardel::System {
 
-// With `destroyAfter`, the invoker owns the command, and deletes it after it has run.
+// With `destroyAfter`, the invoker owns the command, and deletes it after it has run. If a function returns
+// false, the command doesn't run.
 class IThreadInvoker {
 public:
     virtual bool Send(Core::ICommand* command, bool destroyAfter) = 0; // returns when the command has run

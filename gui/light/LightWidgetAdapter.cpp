@@ -176,8 +176,8 @@ void CLightWidgetAdapter::CMouseTarget::Press(Handler down, const IMouseEvent& e
 
 void CLightWidgetAdapter::CMouseTarget::Release(Handler up, Handler click, UINT upMessage,
                                                 const IMouseEvent& event) {
-    // If the press has opened a menu or a dialog, its window gets the button's up message. CWidget notices
-    // the release later, from another message, and calls this function. The press then ends without a click.
+    // If the press has opened a menu, the menu gets the button's up message. CWidget notices the release
+    // later, from another message, and calls this function. The press then ends without a click.
     const bool wasReleasedElsewhere = event.GetNativeEvent().GetMessage() != upMessage;
     if (wasReleasedElsewhere) {
         ILightWidget* const pressed = host_.input_.SetCapture(nullptr);

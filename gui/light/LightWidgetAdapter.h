@@ -1,5 +1,6 @@
-// The native widget that hosts a tree of light widgets: it paints them and forwards each input event to the
-// light widget under the pointer or with the focus.
+// The native widget that hosts a tree of light widgets. It paints them and forwards keys to the widget with
+// the focus, and mouse events to the widget under the pointer. During a press, the pressed widget gets the
+// mouse's movements and the release, wherever the pointer is.
 #pragma once
 
 #include "gui/light/LightWidget.h"

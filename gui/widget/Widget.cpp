@@ -270,8 +270,8 @@ void CWidget::OnKey(INativeEvent& event) {
     }
 }
 
-// If a press opens a menu or a dialog, its window gets the button's up message. This widget notices the
-// release when a later event says that the button isn't down.
+// If a press opens a menu, the menu gets the button's up message. This widget notices the release when a
+// later event says that the button isn't down.
 void CWidget::HandleMissedReleases(const IMouseEvent& event) {
     const Core::CLifeToken life = GetLifeToken();
     const auto endMissedPress = [&](EMouseButton button) {

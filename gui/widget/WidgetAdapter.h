@@ -1,5 +1,6 @@
 // Makes a native window that was not created by a widget available as a widget. GetOrCreateObject creates the
-// adapters. An adapter never destroys its window; it deletes itself after the window has been destroyed.
+// adapters. An adapter deletes itself after its window has been destroyed. Deleting it earlier leaves the
+// window open.
 #pragma once
 
 #include "gui/widget/WidgetBase.h"

@@ -1,5 +1,5 @@
-// The base of all top-level windows. Creates the native window, passes its events to two targets, moves the
-// focus with the Tab key, and can be shown as a modal dialog.
+// The base of frame windows and of dialogs that consist of widgets. Creates the native window, passes its
+// events to two targets, moves the focus with the Tab key, and can be shown as a modal dialog.
 #pragma once
 
 #include "gui/Targets.h"

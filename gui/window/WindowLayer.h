@@ -177,8 +177,9 @@ void InvalidateTransparentSiblingsAbove(const IWidget& widget, const Core::C2DRe
 
 // Centres the window over its owner, but within one monitor. Without an owner, the main monitor is used.
 void CenterWindow(IWindow& window);
-// Returns the nearest position at which at least half of the rectangle's width and height can be seen. If it
-// is larger than the screen, it covers at least half of that instead.
+// The virtual screen is the rectangle around all monitors. Its corners may be invisible. Returns the nearest
+// position at which at least half of the rectangle's width and height is inside the virtual screen. If the
+// rectangle is larger than the virtual screen, it covers at least half of that instead.
 Core::C2DPoint FitRectInVirtualScreen(const Core::C2DRectangle& rectangle);
 enum ESystemColor { SystemTextColor, SystemBackgroundColor };
 Graphics::CColor GetSystemColor(ESystemColor role);

@@ -10,7 +10,7 @@
 
 namespace Ardel::Math {
 
-// The classes that represent numbers and operators in formulas of type T.
+// The classes that represent numbers, and operations with two operands, in formulas of type T.
 template <class T>
 struct TFormulaParts;
 template <>

@@ -18,7 +18,7 @@ int ClampSampleCount(double wanted, int pixels) {
 
 // For all maps together, because each sample takes memory and time. It is enough to fill an 8K screen once.
 constexpr int64_t maxTotalSamples = int64_t{1} << 25;
-constexpr int64_t guaranteedSamples = 1 << 12; // for each map, even if the limit is exceeded
+constexpr int64_t smallMapSamples = 1 << 12; // maps up to this size are allowed even beyond the limit
 int64_t totalSamples = 0;
 
 int64_t CountSamples(const Core::C2DSize& size) { return int64_t{size.width} * size.height; }
@@ -37,7 +37,7 @@ int GetSampleCount(const Controls::IParamViewerConfig& axis, int pixels, float s
 
 Core::C2DSize CSampleMap::LimitSize(Core::C2DSize wanted) const {
     const int64_t samplesOfOtherMaps = totalSamples - CountSamples(GetSize());
-    const int64_t available = std::max(maxTotalSamples - samplesOfOtherMaps, guaranteedSamples);
+    const int64_t available = std::max(maxTotalSamples - samplesOfOtherMaps, smallMapSamples);
     while (CountSamples(wanted) > available)
         (wanted.width > wanted.height ? wanted.width : wanted.height) /= 2;
     return wanted;
