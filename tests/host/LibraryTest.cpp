@@ -43,6 +43,30 @@ TEST(Library, IsFoundThroughTheRegistryAndUnloadsCompletely) {
     }
 }
 
+// Hosts free unused libraries from time to time.
+TEST(Library, StaysLoadedUntilItsLastEffectIsReleased) {
+    const PrivateRegistry registry;
+    std::string error;
+    auto library = Library::Load(TESTEFFECT_FILE, error);
+    ASSERT_TRUE(library) << error;
+    ASSERT_EQ(library->Register(), S_OK);
+    const auto effects = library->FindEffects();
+    ASSERT_EQ(effects.size(), 1u);
+    ComPtr<IBaseFilter> effect;
+    ASSERT_EQ(CoCreateInstance(effects[0], nullptr, IBaseFilter::iid, effect.OutVoid()), S_OK);
+    library.reset();
+    CoFreeUnusedLibraries();
+    const auto isLoaded = [] {
+        void* const module = dlopen(TESTEFFECT_FILE, RTLD_NOLOAD | RTLD_LAZY);
+        if (module) dlclose(module);
+        return module != nullptr;
+    };
+    ASSERT_TRUE(isLoaded());
+    effect = {};
+    CoFreeUnusedLibraries();
+    EXPECT_FALSE(isLoaded());
+}
+
 TEST(PrivateRegistry, DeletesTheFoldersOfKilledHosts) {
     namespace fs = std::filesystem;
     const fs::path folder = fs::temp_directory_path();
