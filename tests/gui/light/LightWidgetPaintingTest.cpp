@@ -70,6 +70,58 @@ TEST_F(LightWidgetPainting, ChangesAreDrawnOnlyWhereTheyAreVisible) {
     }
 }
 
+// After a change, only a part of the window is drawn again. It must look as if everything had been drawn.
+TEST_F(LightWidgetPainting, EveryChangeIsDrawnCompletely) {
+    for (const bool buffered : {false, true}) {
+        CBoxWidget window(stage_, {0, 0, 100, 100}, White);
+        CLightBox root({0, 0, 100, 100}, White), panel({10, 10, 80, 80}, Blue, true),
+            red({5, 5, 40, 40}, Red), green({25, 25, 40, 40}, Green);
+        root.AddChild(&panel, false);
+        panel.AddChild(&red, false);
+        panel.AddChild(&green, false);
+        panel.SetBuffered(buffered);
+        CLightWidgetAdapter host(&root, false);
+        host.Create(&window);
+        const auto draw = [this] {
+            Run();
+            return Screenshot(stage_).pixels;
+        };
+        constexpr Core::C2DPoint place{0, 15};
+        constexpr Core::C2DSize small{40, 30}, large{60, 50};
+        const std::pair<const char*, std::function<void()>> changes[] = {
+            {"position", [&] { red.SetPosition(place); }},
+            {"offset", [&] { red.Move(Core::C2DVector(3, -2)); }},
+            {"larger", [&] { red.SetSize(large); }},
+            {"smaller", [&] { red.SetSize(small); }},
+            {"hidden", [&] { green.SetVisible(false); }},
+            {"shown", [&] { green.SetVisible(true); }},
+            {"faded", [&] { green.SetOpacity(0.5F); }},
+            {"opaque", [&] { green.SetOpacity(1); }},
+            {"order", [&] { red.BringToFront(); }},
+            {"removed", [&] { panel.RemoveChild(&red); }},
+            {"added", [&] { panel.AddChild(&red, false); }},
+            {"panel's position", [&] { panel.SetPosition(place); }},
+            {"panel's size", [&] { panel.SetSize(large); }},
+            {"panel faded", [&] { panel.SetOpacity(0.5F); }},
+            {"panel hidden", [&] { panel.SetVisible(false); }},
+            {"panel shown", [&] { panel.SetVisible(true); }},
+            {"panel empty", [&] { panel.RemoveAllChildren(); }},
+        };
+        auto before = draw();
+        for (const auto& [name, change] : changes) {
+            change();
+            const auto after = draw();
+            EXPECT_FALSE(after == before) << name;
+            panel.SetBuffered(false); // deletes the buffer
+            root.Invalidate();
+            EXPECT_TRUE(after == draw()) << name << (buffered ? ", buffered" : "");
+            panel.SetBuffered(buffered);
+            root.Invalidate();
+            before = draw();
+        }
+    }
+}
+
 TEST_F(LightWidgetPainting, DrawsNothingThatIsCovered) {
     CBoxWidget window(stage_, {0, 0, 100, 100}, White);
     CLightBox root({0, 0, 100, 100}, White), below({20, 20, 40, 40}, Red), cover({0, 0, 100, 100}, Blue),

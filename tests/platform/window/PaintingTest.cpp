@@ -120,6 +120,43 @@ TEST_F(Painting, WindowIsCompletelyPaintedAfterTheUserHasResizedIt) {
     }
 }
 
+// After a change, only the invalid parts are painted. It must look as if everything had been painted.
+TEST_F(Painting, EveryChangeIsPaintedCompletely) {
+    const HWND top = Make("top", nullptr, {0, 0, 100, 100}, WS_VISIBLE | WS_CLIPCHILDREN);
+    const HWND page = Make("page", top, {10, 10, 60, 60}, WS_VISIBLE | WS_CLIPSIBLINGS);
+    const HWND control = Make("control", page, {10, 10, 30, 30}, WS_VISIBLE);
+    const HWND neighbour = Make("neighbour", top, {40, 40, 90, 90}, WS_VISIBLE | WS_CLIPSIBLINGS);
+    Paint(top, RGB(255, 0, 0));
+    Paint(page, RGB(0, 255, 0));
+    Paint(control, RGB(0, 0, 255));
+    Paint(neighbour, RGB(255, 255, 255));
+    constexpr UINT orderOnly = SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE;
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"move", [&] { MoveWindow(page, 20, 0, 50, 50, TRUE); }},
+        {"resize", [&] { MoveWindow(page, 20, 0, 70, 70, TRUE); }},
+        {"move a child", [&] { MoveWindow(control, 30, 20, 20, 40, TRUE); }},
+        {"bring to the top", [&] { SetWindowPos(neighbour, HWND_TOP, 0, 0, 0, 0, orderOnly); }},
+        {"put behind", [&] { SetWindowPos(neighbour, page, 0, 0, 0, 0, orderOnly); }},
+        {"hide", [&] { ShowWindow(page, SW_HIDE); }},
+        {"show", [&] { ShowWindow(page, SW_SHOWNORMAL); }},
+        {"scroll", [&] { ScrollWindow(page, -10, 5, nullptr, nullptr); }},
+        {"change the parent", [&] { SetParent(control, neighbour); }},
+        {"destroy", [&] { DestroyWindow(page); }},
+    };
+    Painted();
+    for (const auto& [name, change] : changes) {
+        const std::string before = Map(Screenshot(), {0, 0, 100, 100});
+        change();
+        Painted();
+        const std::string after = Map(Screenshot(), {0, 0, 100, 100});
+        EXPECT_NE(after, before) << name;
+        ShowWindow(top, SW_HIDE);
+        ShowWindow(top, SW_SHOWNORMAL);
+        Painted();
+        EXPECT_EQ(after, Map(Screenshot(), {0, 0, 100, 100})) << name;
+    }
+}
+
 TEST_F(Painting, InvalidAreasArePaintedTogether) {
     const HWND top = Make("top", nullptr, {0, 0, 100, 100}, WS_VISIBLE);
     Paint(top, RGB(255, 0, 0));
