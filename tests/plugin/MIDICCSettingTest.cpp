@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <string>
 
 namespace Ardel::Audio::Plugin {
@@ -62,6 +63,29 @@ TEST_F(MIDICCSettingTest, RestoringASettingNotifiesOnce) {
     EXPECT_FALSE(source.SerializeTo(unnamed));
     EXPECT_TRUE(unnamed.HasKey("max"));
     EXPECT_FALSE(unnamed.HasKey("type"));
+}
+
+TEST_F(MIDICCSettingTest, EachFieldIsComparedCopiedAndStored) {
+    const std::function<void(CMIDICCSetting&)> edits[] = {
+        [](auto& edited) { edited.SetMIDIEnabled(true); },
+        [](auto& edited) { edited.SetType(1); },
+        [](auto& edited) { edited.SetChannel(5); },
+        [](auto& edited) { edited.SetNumber(7); },
+        [](auto& edited) { edited.SetAutomationEnabled(true); },
+        [](auto& edited) { edited.SetCurve(11); },
+        [](auto& edited) { edited.SetMin(-2); },
+        [](auto& edited) { edited.SetMax(3); },
+    };
+    for (const auto& edit : edits) {
+        CMIDICCSetting edited, assigned, restored;
+        edit(edited);
+        EXPECT_FALSE(edited.IsEqual(assigned)) << &edit - edits;
+        assigned = edited;
+        CXmlDataObject record("setting");
+        EXPECT_TRUE(edited.SerializeTo(record) && restored.DeSerializeFrom(record));
+        for (const CMIDICCSetting& copy : {assigned, restored})
+            EXPECT_TRUE(copy.IsEqual(edited)) << &edit - edits;
+    }
 }
 
 TEST_F(MIDICCSettingTest, OldRecordsHaveOneSwitchForMIDIAndAutomation) {

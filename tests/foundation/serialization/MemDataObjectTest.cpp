@@ -39,6 +39,9 @@ TEST(DataBuffer, DoesNotConvertBetweenTypes) {
     buffer.ChangeToPlainValue().SetString("");
     EXPECT_TRUE(buffer.GetBlock().EqualsString(""));
     EXPECT_FALSE(buffer.GetBlock().EqualsString(nullptr));
+    buffer.ChangeToPlainValue().SetData("abc", 3);
+    for (const std::string data : {"abc", "ab", "abcd", "abd"})
+        EXPECT_EQ(buffer.GetBlock().EqualsData(data.data(), static_cast<int>(data.size())), data == "abc");
 }
 
 TEST(DataBuffer, ReadsStoredBlocks) {
