@@ -57,6 +57,12 @@ void CollectTree(ILightWidget& widget, std::vector<ILightWidget*>& all) {
 
 } // namespace
 
+bool IsOperable(const ILightWidget& widget) {
+    for (const ILightWidget* at = &widget; at; at = at->GetParent())
+        if (!at->IsShown()) return false;
+    return widget.IsEnabled();
+}
+
 // Keeps the widget's hover state and focus up to date and forwards each event to its user mouse target. Any
 // handler may destroy the widget.
 class CLightWidget::CLightMouseTarget : public IMouseTarget {

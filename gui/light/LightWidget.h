@@ -46,6 +46,10 @@ public:
     virtual bool IsBuffered() const = 0;
 };
 
+// Whether the user can operate the widget: it is enabled, and neither the widget nor any of its parents is
+// hidden.
+bool IsOperable(const ILightWidget& widget);
+
 // A derived class must implement GetGraphics and have a CGraphicsConnection as its last member.
 class CLightWidget : public virtual ILightWidget {
 public:

@@ -290,10 +290,12 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseWheel(const IMouseWheelEvent& eve
     if (life.IsAlive() && !native.GetResult()) host_.CallDefaultWindowProc(native);
 }
 
-// ---- the keyboard
+// ---- the keyboard. The widget with the focus may have been disabled or hidden. It must then ignore further
+// keys, but still notice that a key is released.
 
 void CLightWidgetAdapter::CKeyboardTarget::OnKeyDown(const IKeyEvent& event) {
-    if (ILightWidget* const focus = input_.GetFocus()) focus->GetKeyboardTarget()->OnKeyDown(event);
+    ILightWidget* const focus = input_.GetFocus();
+    if (focus && IsOperable(*focus)) focus->GetKeyboardTarget()->OnKeyDown(event);
 }
 void CLightWidgetAdapter::CKeyboardTarget::OnKeyUp(const IKeyEvent& event) {
     if (ILightWidget* const focus = input_.GetFocus()) focus->GetKeyboardTarget()->OnKeyUp(event);
