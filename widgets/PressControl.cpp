@@ -16,8 +16,9 @@ void CPressControl::Press(EPressSource source, bool hasReturned) {
 void CPressControl::Release(EPressSource source, bool isClick) {
     if (pressSource_ != source) return;
     pressSource_ = NotPressed;
+    const bool canClick = GUI::IsOperable(widget_); // false if disabled or hidden since the press
     state_.SetPushed(false); // first, because OnRelease may open a menu, which stays open for a while
-    OnRelease(isClick);
+    OnRelease(isClick && canClick);
 }
 
 // ---- the mouse

@@ -186,10 +186,11 @@ void CLightWidgetAdapter::CMouseTarget::Release(Handler up, Handler click, UINT 
     }
     const Core::CLifeToken life = host_.GetLifeToken();
     ILightWidget* const target = FindTarget(event);
+    const bool canClick = target && IsOperable(*target); // false if disabled or hidden since the press
     Deliver(target, up, event);
     if (!life.IsAlive()) return;
     const bool wasPressed = target && host_.input_.IsCaptured(target); // a press captures the mouse
-    if (wasPressed) Deliver(target, click, event);
+    if (wasPressed && canClick) Deliver(target, click, event);
     if (!life.IsAlive()) return;
     // The middle button is ignored: its release isn't reported, so the capture would never end.
     if (!event.IsButtonDown(LeftButton) && !event.IsButtonDown(RightButton)) host_.input_.SetCapture(nullptr);
