@@ -110,6 +110,10 @@ void CLightWidgetAdapter::OnSize(const ISizeEvent& event) {
 }
 
 void CLightWidgetAdapter::OnEnable(const IEnableEvent& event) {
+    const Core::CLifeToken life = GetLifeToken();
+    // A disabled window isn't told that a key is released, so its widget stops waiting for the release now.
+    if (!event.IsEnabled()) input_.SetFocus(nullptr);
+    if (!life.IsAlive()) return;
     root_->SetEnabled(event.IsEnabled());
     CWidgetEventsTarget::OnEnable(event);
 }
