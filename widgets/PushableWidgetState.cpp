@@ -12,6 +12,7 @@ void CPushableWidgetState::SetPushed(bool pushed) {
     if (pushed == pushed_) return;
     pushed_ = pushed;
     Update();
+    pushedChanged_.Notify();
 }
 
 void CPushableWidgetState::Update() {

@@ -17,12 +17,15 @@ public:
     explicit CPushableWidgetState(GUI::ILightWidget& widget);
     void SetPushed(bool pushed);
     bool IsPushed() const { return pushed_; }
+    // Also sent while the widget is disabled. The value then stays kDisabled.
+    Core::IEventProvider& GetPushedChangedEvent() { return pushedChanged_; }
 
 private:
     void Update();
 
     GUI::ILightWidget& widget_;
     bool pushed_ = false;
+    Core::CEventProvider pushedChanged_;
     Core::TCommand<CPushableWidgetState> update_{this, &CPushableWidgetState::Update};
     CoreUtilities::CCallbackHelper listener_;
 };

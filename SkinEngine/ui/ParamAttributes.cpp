@@ -97,7 +97,7 @@ bool ExposePushedState(CSkinUIElementsHandler& handler, DataModel::GUIWidgets::C
                        const Attributes& attributes) {
     return ExposeConstProperty(handler, attributes, "", {"pushed", ParamBoolean, 0, 1, "Pushed", "up;down"},
                                state, &DataModel::GUIWidgets::CPushableWidgetState::IsPushed,
-                               {&state.GetValueChangedEvent()});
+                               {&state.GetPushedChangedEvent()});
 }
 
 } // namespace Ardel::AppEngine
