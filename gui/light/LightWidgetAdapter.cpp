@@ -80,8 +80,13 @@ void CLightWidgetAdapter::ProcessNativeEvent(INativeEvent& event) {
     // CWidget sets the focus before it reports the press. The widget that loses the focus may then change the
     // tree, so the press's target is determined first: no other widget in the same place must get the press.
     const UINT message = event.GetMessage();
-    if (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN)
-        mouseTarget_.StorePressTarget(CWin32MouseEvent(event));
+    if (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN) {
+        const Core::CLifeToken life = GetLifeToken();
+        const CWin32MouseEvent press(event);
+        mouseTarget_.StorePressTarget(press);
+        mouseTarget_.EnterWidgetAtPointer(press);
+        if (!life.IsAlive() || !IsCreated()) return;
+    }
     CWidget::ProcessNativeEvent(event);
 }
 
@@ -232,8 +237,16 @@ void CLightWidgetAdapter::CMouseTarget::LeaveHoveredWidget(const IEvent& event) 
         left->GetMouseTarget()->OnMouseLeave(event);
 }
 
+void CLightWidgetAdapter::CMouseTarget::EnterWidgetAtPointer(const IMouseEvent& event) {
+    const bool isDragging = host_.input_.GetCapture() != nullptr; // only the dragged widget can be entered
+    if (isDragging || FindLightWidgetAt(*host_.root_, event.GetPosition()) == hovered) return;
+    const Core::CLifeToken life = host_.GetLifeToken();
+    LeaveHoveredWidget(event);
+    if (life.IsAlive()) EnterWidget(FindLightWidgetAt(*host_.root_, event.GetPosition()), event);
+}
+
 void CLightWidgetAdapter::CMouseTarget::OnMouseEnter(const IMouseEvent& event) {
-    EnterWidget(FindLightWidgetAt(*host_.root_, event.GetPosition()), event);
+    EnterWidgetAtPointer(event);
 }
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseMove(const IMouseEvent& event) {
@@ -241,15 +254,8 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseMove(const IMouseEvent& event) {
     // A widget that has captured the mouse is the target even while the pointer is outside it.
     ILightWidget* target = FindTarget(event);
     const bool isCaptured = target && host_.input_.IsCaptured(target);
-    const bool hasLeftCaptured = isCaptured && target->IsMouseInside() && !IsPointerOver(*target, event);
-    if (hasLeftCaptured) {
-        // A widget that appears under a resting pointer can be pressed before it gets OnMouseEnter. `hovered`
-        // isn't set yet in this case, but the widget must still get OnMouseLeave.
-        hovered = target;
-        LeaveHoveredWidget(event);
-    } else if (hovered && hovered != target) {
-        LeaveHoveredWidget(event);
-    }
+    const bool isOutsideCaptured = isCaptured && !IsPointerOver(*target, event);
+    if (hovered != target || isOutsideCaptured) LeaveHoveredWidget(event);
     if (!life.IsAlive()) return;
     target = FindTarget(event); // again, because the OnMouseLeave handler may have changed the tree
     if (!target) {
@@ -264,7 +270,9 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseMove(const IMouseEvent& event) {
 }
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseHover(const IMouseEvent& event) {
-    Deliver(FindLightWidgetAt(*host_.root_, event.GetPosition()), &IMouseTarget::OnMouseHover, event);
+    const Core::CLifeToken life = host_.GetLifeToken();
+    EnterWidgetAtPointer(event);
+    if (life.IsAlive()) Deliver(hovered, &IMouseTarget::OnMouseHover, event);
 }
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseLeave(const IEvent& event) { LeaveHoveredWidget(event); }

@@ -71,6 +71,8 @@ private:
         void OnMouseDrag(const IMouseEvent& event) override;
         void OnMouseWheel(const IMouseWheelEvent& event) override;
         void StorePressTarget(const IMouseEvent& event); // called before the focus changes
+        // Another widget may have appeared under the resting pointer. Leaves the old one and enters it.
+        void EnterWidgetAtPointer(const IMouseEvent& event);
 
         ILightWidget* hovered = nullptr;
 
