@@ -5,6 +5,8 @@
 #include "gui/window/WindowLayer.h"
 #include "platform/window/Input.h"
 
+#include <algorithm>
+
 namespace Ardel::DataModel::GUIWidgets {
 
 namespace {
@@ -29,16 +31,29 @@ private:
     TObjectOf<Kind>& object_;
 };
 
+// Returns the top-left corner of the box, relative to the widget that shows the text. The box is aligned like
+// the text, so that it covers the text even if the widget is narrower than the box.
+Core::C2DPoint AlignWithText(const Core::C2DSize& box, const Graphics::CTextDrawer& text) {
+    const int freeWidth = text.GetSize().width - box.width;
+    // Often there is a label above the widget, which the box must not cover.
+    const int freeHeight = std::max(text.GetSize().height - box.height, 0);
+    // Each alignment is 0, 1 or 2: none, half or all of the free space is before the box.
+    const Graphics::CTextFormat& format = text.GetTextFormat();
+    return {freeWidth * format.horizontal / 2, freeHeight * format.vertical / 2};
+}
+
 } // namespace
 
 CFineEditDialog::CFineEditDialog(Controls::CControlGesture& gesture)
     : CWidgetEventsTarget(CWindow::GetEventsTarget()), gesture_(gesture) {}
 
-void CFineEditDialog::ShowAt(GUI::ILightWidget& widget, const Core::C2DPoint& point) {
+void CFineEditDialog::ShowAt(GUI::ILightWidget& widget, const Core::C2DPoint& point,
+                             const Graphics::CTextDrawer* text) {
     widget_ = &widget;
     SetVisible(false); // until the position is set
     CreateNativeWindow(widget.GetTopLevelHandle());
-    SetPosition(widget.GetScreenPosition() + Core::C2DVector(point));
+    const Core::C2DPoint corner = text ? AlignWithText(GetSize(), *text) : point;
+    SetPosition(widget.GetScreenPosition() + Core::C2DVector(corner));
     BringToFront();
     SetVisible(true);
 }

@@ -2,6 +2,7 @@
 // apply the typed text and close the window. Escape closes it without a change.
 #pragma once
 
+#include "graphics/TextDrawer.h"
 #include "gui/window/Window.h"
 #include "widgets/SysParamTextEditBox.h"
 #include "widgets/SysStringEditBox.h"
@@ -13,8 +14,10 @@ namespace Ardel::DataModel::GUIWidgets {
 // object in the meantime. The widget owns the dialog.
 class CFineEditDialog : public GUI::CWindow, public GUI::CWidgetEventsTarget {
 public:
-    // Opens the dialog. `point` is relative to the widget and becomes the dialog's top-left corner.
-    void ShowAt(GUI::ILightWidget& widget, const Core::C2DPoint& point);
+    // Opens the dialog over the widget's text or, if `text` is null, with its top-left corner at the point,
+    // which is relative to the widget.
+    void ShowAt(GUI::ILightWidget& widget, const Core::C2DPoint& point,
+                const Graphics::CTextDrawer* text = nullptr);
     void CloseAndFocusWidget(); // applies the typed text
     bool CreateNativeWindow(HWND owner) override;
 
@@ -83,10 +86,10 @@ private:
 // still apply the text that was typed in it.
 template <class Dialog, class Control>
 void OpenValueEditor(std::unique_ptr<Dialog>& dialog, Control& control, GUI::ILightWidget& widget,
-                     const Core::C2DPoint& point) {
+                     const Core::C2DPoint& point, const Graphics::CTextDrawer* text = nullptr) {
     dialog.reset();
     dialog = std::make_unique<Dialog>(control);
-    dialog->ShowAt(widget, point);
+    dialog->ShowAt(widget, point, text);
 }
 
 } // namespace Ardel::DataModel::GUIWidgets

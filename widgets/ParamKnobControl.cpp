@@ -51,7 +51,7 @@ void CParamKnobMouseControl::RestartDrag() {
 
 void CParamKnobMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
-    opensEditorOnRelease_ = editOnClick_ && !IsResetKeyDown(event);
+    opensEditorOnRelease_ = text_ && !IsResetKeyDown(event);
     if (IsResetKeyDown(event)) {
         Controls::ResetToDefault(control_);
     } else {
@@ -100,7 +100,7 @@ void CParamKnobMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
 }
 
 void CParamKnobMouseControl::OpenEditor(const GUI::IMouseEvent& event) {
-    OpenValueEditor(dialog_, control_, widget_, editOnClick_ ? Core::C2DPoint() : event.GetPosition());
+    OpenValueEditor(dialog_, control_, widget_, event.GetPosition(), text_);
 }
 
 void CParamKnobMouseControl::OnRightButtonDown(const GUI::IMouseEvent& event) {
@@ -181,7 +181,7 @@ void CParamKnobKeyboardControl::OnKeyDown(const GUI::IKeyEvent& event) {
 
 void CParamKnobKeyboardControl::OnCharacter(char character, int count) {
     if (character == 'E' || character == 'e') {
-        OpenValueEditor(dialog_, control_, widget_, {});
+        OpenValueEditor(dialog_, control_, widget_, {}, text_);
         return;
     }
     Controls::CInputGesture gesture(control_.GetGesture());

@@ -28,8 +28,8 @@ public:
     void SetDragRange(int pixels) { dragRange_ = pixels; } // distance to drag from position 0 to 1
     void SetHorizontalDrag(bool horizontal) { horizontal_ = horizontal; }
     void SetResetModifierKey(GUI::EModifierKey key) { resetKey_ = key; }
-    // With true, a click opens the editor over the text. Otherwise, a double-click opens it at the pointer.
-    void SetEditOnClick(bool edit) { editOnClick_ = edit; }
+    // A click then opens the editor over this text. Without a text, a double-click opens it at the pointer.
+    void SetText(const Graphics::CTextDrawer& text) { text_ = &text; }
 
     void OnLeftButtonDown(const GUI::IMouseEvent& event) override;
     void OnLeftButtonUp(const GUI::IMouseEvent& event) override;
@@ -57,7 +57,7 @@ private:
     Controls::CInputGesture reset_{control_.GetGesture()};
     double dragRange_ = 60;
     bool horizontal_ = false;
-    bool editOnClick_ = false;
+    const Graphics::CTextDrawer* text_ = nullptr;
     bool opensEditorOnRelease_ = false; // becomes false when the mouse is dragged
     GUI::EModifierKey resetKey_ = GUI::AltModifier;
 
@@ -77,6 +77,8 @@ public:
                               Controls::IParamControl& control);
 
     void SetDragRange(int pixels) { pixelRange_ = pixels; } // for GetParamStep
+    // The editor then opens over this text instead of at the widget's corner.
+    void SetText(const Graphics::CTextDrawer& text) { text_ = &text; }
 
     void OnKeyDown(const GUI::IKeyEvent& event) override;
     void OnKeyUp(const GUI::IKeyEvent& event) override;
@@ -92,6 +94,7 @@ private:
     Controls::CInputGesture gesture_{control_.GetGesture()};
     GUI::EKey heldKey_ = GUI::NoKey;
     double pixelRange_ = 60;
+    const Graphics::CTextDrawer* text_ = nullptr;
     std::unique_ptr<CGUISysParamFineEditDialog> dialog_;
 };
 

@@ -38,8 +38,8 @@ void CGUIStringEditableViewer::CMouseEvents::OnRightButtonDown(const GUI::IMouse
 }
 
 void CGUIStringEditableViewer::CMouseEvents::OpenEditor(const GUI::IMouseEvent& event) {
-    OpenValueEditor(dialog_, widget_.control_, widget_,
-                    widget_.editOnClick_ ? Core::C2DPoint() : event.GetPosition());
+    OpenValueEditor(dialog_, widget_.control_, widget_, event.GetPosition(),
+                    widget_.editOnClick_ ? &widget_.drawer_ : nullptr);
 }
 
 } // namespace Ardel::DataModel::GUIWidgets

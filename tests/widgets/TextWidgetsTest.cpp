@@ -77,6 +77,52 @@ TEST_F(TextWidgets, ParameterTextCanBeDraggedLikeAKnob) {
     EXPECT_EQ(text.GetGraphics()->GetTextColor(), (Graphics::CColor{4, 5, 6}));
 }
 
+// The box for typing is smaller than some widgets and larger than others.
+TEST_F(TextWidgets, BoxForTypingCoversTheTextWhereverItIs) {
+    using namespace Core::Align;
+    Objects::CTestParam param{0.5};
+    Objects::CCaptureString string("text");
+    CGUIParamTextControl value(param, true);
+    CGUIStringEditableViewer text(string, true);
+    const auto check = [&](auto& widget, const Core::C2DSize& size, EHAlign horizontal, EVAlign vertical) {
+        widget.GetGraphics()->SetTextFormat({.vertical = vertical, .horizontal = horizontal});
+        widget.GetGraphics()->SetAutoSize(false);
+        widget.GetGraphics()->SetTextColor({255, 255, 255});
+        widget.SetSize(size);
+        Show(widget, {100, 50});
+        const platform::headless::Picture picture = TakePicture();
+        int left = size.width, right = 0, top = size.height, bottom = 0; // of the text
+        for (int y = 0; y < size.height; ++y)
+            for (int x = 0; x < size.width; ++x)
+                if (picture.At(x, y) != BackgroundPixel) {
+                    left = std::min(left, x);
+                    right = std::max(right, x);
+                    top = std::min(top, y);
+                    bottom = std::max(bottom, y);
+                }
+        Click(size.width / 2, size.height / 2);
+        const HWND box = GUI::Win32Window::GetTopLevelHandle(GetFocus());
+        ASSERT_NE(box, window_.GetHandle());
+        RECT place{};
+        GetWindowRect(box, &place);
+        const Core::C2DPoint corner = widget.GetScreenPosition();
+        EXPECT_LE(place.left, corner.x + left);
+        EXPECT_GT(place.right, corner.x + right);
+        EXPECT_LE(place.top, corner.y + top);
+        EXPECT_GT(place.bottom, corner.y + bottom);
+        PressKey(VK_ESCAPE);
+        background_.RemoveChild(&widget);
+    };
+    for (const Core::C2DSize size : {Core::C2DSize{300, 100}, {40, 14}})
+        for (const EHAlign horizontal : {HLeft, HCenter, HRight})
+            for (const EVAlign vertical : {VTop, VCenter, VBottom}) {
+                SCOPED_TRACE(testing::Message() << size.width << " pixels wide, alignment " << horizontal
+                                                << " and " << vertical);
+                check(value, size, horizontal, vertical);
+                check(text, size, horizontal, vertical);
+            }
+}
+
 // Impatient users click more often than necessary. What they type next must still replace the whole text.
 TEST_F(TextWidgets, TypingReplacesTheTextAfterAnyNumberOfClicks) {
     Objects::CTestParam param{0.5};
