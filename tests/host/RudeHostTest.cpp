@@ -309,7 +309,11 @@ TEST_F(RudeHost, ClosesASkinsDialogsOnlyTogetherWithTheirOwnEditor) {
     const std::pair<const char*, std::function<void()>> dialogs[] = {
         {"file", [this] { Click(Next); }},
         {"box", [this] { Click(Setup); }},
-        {"mistake in a row", [this] { Click(Own); }},
+        {"mistake in a row",
+         [this] {
+             Click(Own);
+             headless::AdvanceClock(1000); // the mistake is reported a little later
+         }},
         {"warning", [this] {
              LoadChanged(Save(), "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"Skins\\warns.xml\"");
          }}};
