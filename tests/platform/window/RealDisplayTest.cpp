@@ -21,6 +21,7 @@ struct Seen {
     std::string typed;
     SIZE size{};
     int wheel = 0, key = 0;
+    std::vector<int> keys;
     bool left = false, closed = false, withAlt = false;
 } seen;
 
@@ -50,6 +51,7 @@ LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
         break;
     case WM_KEYDOWN:
         seen.key = static_cast<int>(wParam);
+        seen.keys.push_back(seen.key);
         break;
     case WM_CHAR:
         seen.typed += static_cast<char>(wParam);
@@ -195,6 +197,48 @@ void UseWindows() {
     XCloseDisplay(display);
 }
 
+void TypeSpecialKeys() {
+    WNDCLASSA windowClass{};
+    windowClass.lpfnWndProc = Procedure;
+    windowClass.lpszClassName = "Real window";
+    RegisterClassA(&windowClass);
+    const HWND window = CreateWindowExA(0, "Real window", "", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 99, 99,
+                                        nullptr, nullptr, nullptr, nullptr);
+    EXPECT_TRUE(RunUntil([&] { return GetActiveWindow() == window; }));
+    const std::pair<const char*, int> keys[] = {
+        {"Left", VK_LEFT},
+        {"Up", VK_UP},
+        {"Right", VK_RIGHT},
+        {"Down", VK_DOWN},
+        {"Home", VK_HOME},
+        {"End", VK_END},
+        {"Prior", VK_PRIOR},
+        {"Next", VK_NEXT},
+        {"Insert", VK_INSERT},
+        {"Delete", VK_DELETE},
+        {"BackSpace", VK_BACK},
+        {"Tab", VK_TAB},
+        {"Return", VK_RETURN},
+        {"Escape", VK_ESCAPE},
+        {"space", VK_SPACE},
+        {"F4", VK_F4},
+        {"KP_Enter", VK_RETURN},
+        {"KP_Add", VK_ADD},
+        {"5", '5'},
+        {"semicolon", VK_OEM_1},
+    };
+    std::string command = "key";
+    std::vector<int> expected;
+    for (const auto& [name, key] : keys) {
+        command += std::string(" ") + name;
+        expected.push_back(key);
+    }
+    Do(command);
+    EXPECT_TRUE(RunUntil([&] { return seen.keys.size() >= expected.size(); }));
+    EXPECT_EQ(seen.keys, expected);
+    DestroyWindow(window);
+}
+
 void CountErrorsOfAnotherConnection() {
     static int errors = 0;
     XSetErrorHandler([](Display*, XErrorEvent*) { return ++errors; });
@@ -259,6 +303,7 @@ void LoseServer() {
 TEST(RealDisplay, LeavesErrorsOfOtherConnectionsToTheHost) { RunOnXServer(CountErrorsOfAnotherConnection); }
 TEST(RealDisplay, ProgramSurvivesTheEndOfTheXServer) { RunOnXServer(LoseServer); }
 TEST(RealDisplay, DrawsAndReceivesInput) { RunOnXServer(UseWindows); }
+TEST(RealDisplay, ReceivesSpecialKeys) { RunOnXServer(TypeSpecialKeys); }
 
 TEST(XServer, EndsWhenItsTestCrashes) {
     if (!IsInstalled("Xvfb")) GTEST_SKIP() << "Xvfb is not installed";
