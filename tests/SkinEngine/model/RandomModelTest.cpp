@@ -1,5 +1,6 @@
 // Creates random models, in which a change reaches an object in several ways and also adds or removes items.
-// Afterwards, all values are compared with those that the test computes itself.
+// Afterwards, and when the state has been restored, all values are compared with those that the test computes
+// itself.
 #include "tests/SkinEngine/model/ModelFixture.h"
 
 #include <algorithm>
@@ -26,7 +27,7 @@ struct CObjectType {
     const char* link;
     int (*compute)(int a, int b);
 };
-constexpr char Param[] = "<PARAM id='{id}' min='-999999' max='999999'/>";
+constexpr char Param[] = "<PARAM id='{id}' min='-999999' max='999999' persistent='true'/>";
 const std::vector<CObjectType> Anywhere = {
     {"<FORMULA_PARAM id='{id}' formula='min({a}, {b})'/>", "", Smaller},
     {"<FORMULA_PARAM id='{id}' formula='({a} + {b}) % 9'/>", "", Sum},
@@ -39,7 +40,8 @@ const std::vector<CObjectType> Anywhere = {
 // These links transfer only changes, so {id} has the value of {a} from the start. `Relative` is not used in
 // models with shuffled elements: there, {a} may still change during the load, and the link would add this
 // change to {id}.
-constexpr char Preset[] = "<PARAM id='{id}' min='-999999' max='999999' default='{value of a}'/>";
+constexpr char Preset[] =
+    "<PARAM id='{id}' min='-999999' max='999999' default='{value of a}' persistent='true'/>";
 const CObjectType OnModify = {Preset, "<PARAM_LINK from='{a}' to='{id}' trigger_condition='modify'/>", First};
 const CObjectType Relative = {Preset, "<PARAM_LINK from='{a}' to='{id}' mode='diff'/>", First};
 
@@ -187,8 +189,8 @@ private:
     int count_ = 0;
     CContent content_{"",
                       {"in1", "in2"},
-                      {"<PARAM id='in1' min='-99' max='99' default='3'/>",
-                       "<PARAM id='in2' min='-99' max='99' default='8'/>",
+                      {"<PARAM id='in1' min='-99' max='99' default='3' persistent='true'/>",
+                       "<PARAM id='in2' min='-99' max='99' default='8' persistent='true'/>",
                        "<PARAM id='two' max='9' default='2'/>",
                        "<PARAM id='untouched' max='9' default='7'/>"},
                       {}};
@@ -204,6 +206,15 @@ TEST_P(RandomModel, HasTheRightValuesAfterEachChange) {
         ASSERT_EQ(DescribeFirstWrongValue(), "") << "seed " << GetParam() << " after " << changes << ":\n"
                                                  << text;
     }
+    const std::string saved = Save();
+    model.Clear();
+    ASSERT_TRUE(Load(text)) << Complaints();
+    model.SetEnabled(false);
+    EXPECT_TRUE(Restore(saved));
+    model.SetEnabled(true);
+    EXPECT_EQ(DescribeFirstWrongValue(), "")
+        << "seed " << GetParam() << " after " << changes << ", restored:\n"
+        << text;
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, RandomModel, testing::Range(0u, 100u));
