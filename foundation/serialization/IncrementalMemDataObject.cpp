@@ -77,6 +77,12 @@ void CIncrementalMemDataObject::SetSubject(const char* subject) {
     if (base_ && !HasSameSubject(*base_)) SetBase(nullptr);
 }
 
+bool CIncrementalMemDataObject::WriteName(const char* key, const char* name) {
+    nameKey_ = key;
+    SetSubject(name);
+    return WriteString(key, name);
+}
+
 bool CIncrementalMemDataObject::KeepPreviousObject(const char* key) {
     const Entry old = base_ ? base_->Find(key) : nullptr;
     if (!old || !old->object) return false;
@@ -108,21 +114,27 @@ bool CIncrementalMemDataObject::ReadObject(const char* key, IDeSerialize& object
     return entry && entry->object && object.DeSerializeFrom(*entry->object);
 }
 
-bool CIncrementalMemDataObject::HasSameKeys(const CIncrementalMemDataObject& other) const {
+// Whether the other object has the same keys and, if it is a list of elements with names, the same names.
+bool CIncrementalMemDataObject::HasSameKeysAndNames(const CIncrementalMemDataObject& other) const {
     return entries_.size() == other.entries_.size() &&
-           std::all_of(entries_.begin(), entries_.end(),
-                       [&other](const auto& pair) { return other.HasKey(pair.first.GetString()); });
+           std::all_of(entries_.begin(), entries_.end(), [&other](const auto& pair) {
+               const Entry theirs = other.Find(pair.first.GetString());
+               const auto& element = pair.second->object;
+               const bool hasName = element && !element->nameKey_.IsEmpty();
+               return theirs && (!hasName || (theirs->object && element->HasSameSubject(*theirs->object)));
+           });
 }
 
 // Entries are compared by their addresses: a value that was edited and then set back still counts as edited.
-// Nested objects are merged value by value only if they have the same keys; lists of different lengths, for
-// example, can't be mixed.
+// Nested objects are merged value by value only if they have the same keys and names; lists of different
+// lengths, for example, can't be mixed.
 CIncrementalMemDataObject::Entry CIncrementalMemDataObject::MergeEntry(const Entry& own, const Entry& from,
                                                                        const Entry& to) {
     if (own == from) return to;
     if (!own || !from || !to || !own->object || !from->object || !to->object) return own;
     if (!own->object->HasSameSubject(*from->object) || !own->object->HasSameSubject(*to->object)) return own;
-    if (!own->object->HasSameKeys(*from->object) || !own->object->HasSameKeys(*to->object)) return own;
+    if (!own->object->HasSameKeysAndNames(*from->object) || !own->object->HasSameKeysAndNames(*to->object))
+        return own;
     const auto merged = std::make_shared<CIncrementalDataBuffer>(*own);
     merged->object = std::make_shared<CIncrementalMemDataObject>(*own->object);
     merged->object->ApplyChanges(*from->object, *to->object);
@@ -169,7 +181,10 @@ void CIncrementalMemDataObject::CollectDifference(const CIncrementalMemDataObjec
     bool isComplete = true; // whether `out` contains all values of `to`
     for (const auto& [key, entry] : to.entries_) {
         const Entry old = from.Find(key.GetString());
-        if (old && (old == entry || old->Equals(*entry))) {
+        // The name is never left out. Otherwise, if the target's list has changed since, the reader could not
+        // tell whether the element at this position is still the same.
+        const bool isName = to.nameKey_ == key;
+        if (old && !isName && (old == entry || old->Equals(*entry))) {
             isComplete = false;
         } else if (old && old->object && entry->object && old->object->HasSameSubject(*entry->object)) {
             const auto difference = std::make_shared<CIncrementalDataBuffer>();

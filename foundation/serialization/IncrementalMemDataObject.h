@@ -54,6 +54,7 @@ public:
     bool WriteInt(const char* key, int32_t value) override;
     bool WriteBool(const char* key, bool value) override;
     void SetSubject(const char* subject) override;
+    bool WriteName(const char* key, const char* name) override;
     bool KeepPreviousObject(const char* key) override;
 
     bool IsIncremental() const override { return incremental_; }
@@ -72,7 +73,7 @@ public:
 private:
     bool HasSameSubject(const CIncrementalMemDataObject& other) const { return subject_ == other.subject_; }
     static Entry MergeEntry(const Entry& own, const Entry& from, const Entry& to);
-    bool HasSameKeys(const CIncrementalMemDataObject& other) const;
+    bool HasSameKeysAndNames(const CIncrementalMemDataObject& other) const;
     static void CollectDifference(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to,
                                   CIncrementalMemDataObject& out);
     Entry Find(const char* key) const;
@@ -84,6 +85,7 @@ private:
     const CIncrementalMemDataObject* base_; // not owned; may be null
     boost::unordered_map<Core::CCharString, Entry, Core::CCharHash, Core::CCharEquals> entries_;
     Core::CCharString subject_;
+    Core::CCharString nameKey_; // the key that was passed to WriteName; otherwise empty
     size_t unsharedBytes_ = 0;
     bool sameAsBase_;
     bool incremental_;

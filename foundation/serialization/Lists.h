@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <list>
+#include <utility>
 
 namespace Ardel::Serialization {
 
@@ -26,6 +27,14 @@ private:
     const char* itemName_;
 };
 
+// Reads the "name" of a list element.
+class CNameReader : public virtual IDeSerialize {
+public:
+    bool DeSerializeFrom(const IReadDataStream& reader) override { return reader.ReadString("name", name); }
+
+    Core::CCharString name;
+};
+
 // Reads a list and changes its length to the stored count. As the count may be wrong, elements are added one
 // by one until reading fails. An incremental stream may lack elements, so its failures are ignored.
 template <class Item, class List = std::list<Item>>
@@ -40,8 +49,10 @@ public:
         bool ok = true;
         int32_t i = 0;
         auto position = list_.begin();
-        for (; position != list_.end() && i < count; ++position, ++i)
+        for (; position != list_.end() && i < count; ++position, ++i) {
+            if (isIncremental) FetchNamedItem(reader, i, *position);
             ok &= ReadItem(reader, i, *position);
+        }
         list_.erase(position, list_.end());
         for (; i < count && (ok || isIncremental); ++i) {
             Item item;
@@ -55,6 +66,19 @@ public:
 private:
     bool ReadItem(const IReadDataStream& reader, int32_t i, Item& item) const {
         return reader.ReadObject(ItemKey(itemName_, i).GetString(), item);
+    }
+    // An incremental stream was made for an earlier list. If items have names, the one that the stream
+    // changes may have another position now. It then changes places with `item`.
+    void FetchNamedItem(const IReadDataStream& reader, int32_t i, Item& item) {
+        if constexpr (requires { item.name; }) {
+            CNameReader changed;
+            if (!reader.ReadObject(ItemKey(itemName_, i).GetString(), changed) || item.name == changed.name)
+                return;
+            const auto found = std::find_if(list_.begin(), list_.end(), [&changed](const Item& other) {
+                return other.name == changed.name;
+            });
+            if (found != list_.end()) std::swap(*found, item);
+        }
     }
 
     List& list_;

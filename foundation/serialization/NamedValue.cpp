@@ -20,7 +20,7 @@ bool ReadValue(const IReadDataStream& reader, double& value) { return reader.Rea
 
 template <class T>
 bool TSerializableNamedValue<T>::SerializeTo(IWriteDataStream& writer) const {
-    const bool isNameWritten = writer.WriteString("name", name.GetString());
+    const bool isNameWritten = writer.WriteName("name", name.GetString());
     return WriteValue(writer, value) && isNameWritten;
 }
 

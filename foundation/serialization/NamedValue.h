@@ -39,7 +39,7 @@ public:
     TSerializableNamedTypedPointer& operator=(TSerializableNamedTypedPointer&&) = default;
 
     bool SerializeTo(IWriteDataStream& writer) const override {
-        const bool isNameWritten = writer.WriteString("name", name.GetString());
+        const bool isNameWritten = writer.WriteName("name", name.GetString());
         return WriteTypedObject(writer, "value", object.get()) && isNameWritten;
     }
     bool DeSerializeFrom(const IReadDataStream& reader) override {
@@ -60,7 +60,7 @@ public:
     TSerializableNamedPointer(const char* name, T* object) : name(name), object(object) {}
 
     bool SerializeTo(IWriteDataStream& writer) const override {
-        const bool isNameWritten = writer.WriteString("name", name.GetString());
+        const bool isNameWritten = writer.WriteName("name", name.GetString());
         return writer.WriteObject("value", *object) && isNameWritten;
     }
     bool DeSerializeFrom(const IReadDataStream& reader) override {

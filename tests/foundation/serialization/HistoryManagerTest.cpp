@@ -1,4 +1,6 @@
 #include "foundation/serialization/HistoryManager.h"
+#include "foundation/serialization/Lists.h"
+#include "foundation/serialization/NamedValue.h"
 #include "tests/foundation/serialization/Streams.h"
 
 #include <gtest/gtest.h>
@@ -184,6 +186,59 @@ TEST(HistoryOfSubjects, DoesNotMixTheirValues) {
     history.StoreState();
     history.Undo();
     EXPECT_EQ(guests.values.values, (CValues{{"a", 4}, {"b", 3}}));
+}
+
+// Another skin may appear. Undo must change only those of its parameters that the previous skin had, too.
+TEST(HistoryOfNamedValues, DoesNotMixDifferentNames) {
+    using CValues = std::map<std::string, int32_t>;
+    struct CSkin final : public virtual ISerializable {
+        using CItems = std::vector<TSerializableNamedValue<int32_t>>;
+        CItems GetItems() const {
+            CItems items;
+            for (const auto& [name, value] : values)
+                items.emplace_back(name.c_str(), value);
+            return items;
+        }
+        bool SerializeTo(IWriteDataStream& writer) const override {
+            return SerializeStdContainer(writer, "params", GetItems(), "p");
+        }
+        bool DeSerializeFrom(const IReadDataStream& reader) override {
+            CItems items = GetItems();
+            DeSerializeStdContainer(reader, "params", items, "p");
+            for (const auto& item : items)
+                if (const auto found = values.find(item.name.GetString()); found != values.end())
+                    found->second = item.value;
+            return true;
+        }
+        CValues values{{"hue", 1}, {"tint", 2}};
+    } skin;
+    CIncrementalHistoryManager history(&skin);
+    history.SetIncremental(true);
+    const auto show = [&](const CValues& values) {
+        skin.values = values;
+        history.UpdateCurrentState();
+    };
+    history.StoreState();
+    for (const auto& [name, value] : {std::pair("tint", 4), {"hue", 3}}) {
+        skin.values[name] = value;
+        history.StoreState();
+    }
+
+    show({{"angle", 3}, {"size", 6}});
+    for (const bool isUndo : {true, true, false, false}) {
+        isUndo ? history.Undo() : history.Redo();
+        EXPECT_EQ(skin.values, (CValues{{"angle", 3}, {"size", 6}}));
+    }
+    show({{"angle", 3}, {"size", 6}, {"tint", 4}});
+    history.Undo();
+    EXPECT_EQ(skin.values, (CValues{{"angle", 3}, {"size", 6}, {"tint", 4}}));
+    history.Undo();
+    EXPECT_EQ(skin.values, (CValues{{"angle", 3}, {"size", 6}, {"tint", 2}}));
+    history.Redo();
+    history.Redo();
+    show({{"hue", 3}, {"tint", 4}});
+    history.Undo();
+    EXPECT_EQ(skin.values, (CValues{{"hue", 1}, {"tint", 4}}));
 }
 
 TEST_F(HistoryManager, NotifiesWhenCanUndoOrCanRedoChanges) {
