@@ -39,7 +39,8 @@ Core::C2DPoint AlignWithText(const Core::C2DSize& box, const Graphics::CTextDraw
     const int freeHeight = std::max(text.GetSize().height - box.height, 0);
     // Each alignment is 0, 1 or 2: none, half or all of the free space is before the box.
     const Graphics::CTextFormat& format = text.GetTextFormat();
-    return {freeWidth * format.horizontal / 2, freeHeight * format.vertical / 2};
+    const bool isMultiline = !(format.flags & Graphics::CTextFormat::SingleLine); // always begins at the top
+    return {freeWidth * format.horizontal / 2, isMultiline ? 0 : freeHeight * format.vertical / 2};
 }
 
 } // namespace

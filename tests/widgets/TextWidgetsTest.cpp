@@ -84,8 +84,8 @@ TEST_F(TextWidgets, BoxForTypingCoversTheTextWhereverItIs) {
     Objects::CCaptureString string("text");
     CGUIParamTextControl value(param, true);
     CGUIStringEditableViewer text(string, true);
-    const auto check = [&](auto& widget, const Core::C2DSize& size, EHAlign horizontal, EVAlign vertical) {
-        widget.GetGraphics()->SetTextFormat({.vertical = vertical, .horizontal = horizontal});
+    const auto check = [&](auto& widget, const Core::C2DSize& size, const Graphics::CTextFormat& format) {
+        widget.GetGraphics()->SetTextFormat(format);
         widget.GetGraphics()->SetAutoSize(false);
         widget.GetGraphics()->SetTextColor({255, 255, 255});
         widget.SetSize(size);
@@ -118,8 +118,8 @@ TEST_F(TextWidgets, BoxForTypingCoversTheTextWhereverItIs) {
             for (const EVAlign vertical : {VTop, VCenter, VBottom}) {
                 SCOPED_TRACE(testing::Message() << size.width << " pixels wide, alignment " << horizontal
                                                 << " and " << vertical);
-                check(value, size, horizontal, vertical);
-                check(text, size, horizontal, vertical);
+                check(value, size, {.vertical = vertical, .horizontal = horizontal});
+                check(text, size, {.flags = 0, .vertical = vertical, .horizontal = horizontal});
             }
 }
 
