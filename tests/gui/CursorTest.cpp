@@ -1,5 +1,6 @@
 #include "gui/Cursor.h"
 
+#include "platform/display/Headless.h"
 #include "platform/drawing/Icons.h"
 #include "platform/window/Input.h"
 #include "tests/TestFolder.h"
@@ -19,6 +20,13 @@ TEST(Cursor, SystemCursorsAreThoseOfTheDesktop) {
     }
     EXPECT_FALSE(CreateCursorFromFile(nullptr));
     EXPECT_FALSE(CreateCursorFromFile("/no/such/file.cur"));
+}
+
+TEST(Cursor, HasAPositionOnTheScreen) {
+    platform::headless::Start();
+    platform::headless::MoveMouse(30, 40);
+    platform::headless::RunUntilIdle();
+    EXPECT_EQ(GetCursorScreenPosition(), (Core::C2DPoint{30, 40}));
 }
 
 TEST(Cursor, FilesAreFoundRegardlessOfCase) {

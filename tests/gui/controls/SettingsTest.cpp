@@ -33,7 +33,6 @@ TEST(ControlSettings, HaveTheSameEffectBeforeAndAfterTheCreation) {
     window.CreateNativeWindow(nullptr);
     const auto check = [&](const char* name, auto makeControl, auto change) {
         const auto getLook = [&](ICreatableWidget& control) {
-            control.Invalidate();
             platform::headless::RunUntilIdle();
             return platform::headless::Screenshot(control.GetHandle()).pixels;
         };
@@ -61,7 +60,10 @@ TEST(ControlSettings, HaveTheSameEffectBeforeAndAfterTheCreation) {
     };
     const auto makeTabs = [] { return std::make_unique<CTabWidget>(); };
     const Graphics::CColor red{255, 0, 0};
-    check("font", makeBox, [](CTextEditBoxBase& box) { box.SetFont(MakeLargeFont()); });
+    check("font", makeBox, [](CTextEditBoxBase& box) {
+        box.SetFont(MakeLargeFont());
+        box.Invalidate();
+    });
     check("text colour", makeBox, [&](CTextEditBoxBase& box) { box.SetTextColor(red); });
     check("background", makeBox, [&](CTextEditBoxBase& box) { box.SetBackgroundColor(red); });
     check("text background", makeBox, [&](CTextEditBoxBase& box) { box.SetTextBackgroundColor(red); });
@@ -77,7 +79,10 @@ TEST(ControlSettings, HaveTheSameEffectBeforeAndAfterTheCreation) {
         box->SetSize({40, 20});
         return box;
     };
-    check("push-like", makeCheckBox, [](CCheckBox& box) { box.SetPushLike(true); });
+    check("push-like", makeCheckBox, [](CCheckBox& box) {
+        box.SetPushLike(true);
+        box.Invalidate();
+    });
     check("disabled", makeButton, [](CButton& button) { button.SetEnabled(false); });
     check("opacity", makeButton, [](CButton& button) { button.SetOpacity(0.5f); });
     check("size", makeButton, [](CButton& button) { button.SetSize({50, 30}); });

@@ -34,11 +34,15 @@ protected:
 };
 
 TEST_F(Tooltip, AppearsWhereThePointerRests) {
+    tip->SetTextColor(Red);
     ASSERT_TRUE(tip->Create(tool.get()));
     EXPECT_EQ(tip->GetToolWidget(), tool.get());
     EXPECT_FALSE(ShowsAt(50, 50, 300));
     EXPECT_TRUE(ShowsAt(50, 50));
-    EXPECT_EQ(Screenshot(tip->GetHandle()).At(2, 2), 0x00FF00u) << "the colour was set before the window";
+    const Picture look = Screenshot(tip->GetHandle());
+    EXPECT_EQ(look.At(2, 2), 0x00FF00u) << "the colour was set before the window";
+    EXPECT_TRUE(std::ranges::any_of(look.pixels, [](uint32_t pixel) { return pixel >> 16 > 0xC0; }))
+        << "red text";
     const int width = tip->GetSize().width;
     tip->SetText("A longer tip");
     EXPECT_GT(tip->GetSize().width, width);

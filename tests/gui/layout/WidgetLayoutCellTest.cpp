@@ -145,6 +145,25 @@ TEST_F(WidgetLayoutCell, PlacesNativeChildrenInTheClientArea) {
     EXPECT_FALSE(childCell.HasParent());
 }
 
+// A light widget can't hide or fade the native windows inside it, so their cells do.
+TEST_F(WidgetLayoutCell, IsHiddenAndFadedWithTheLightWidgetAroundIt) {
+    CLightBox around(200, 200);
+    CCustomWidget widget(false);
+    widget.SetSize({10, 10});
+    widget.Create(&host.widget);
+    CLightWidgetLayoutCell outer(&around, 0, 0, 0, Layout::LayoutVertical);
+    CWidgetLayoutCell inner(&widget, 0, 0, 0, Layout::LayoutVertical);
+    outer.AddChild(&inner, {}, false);
+    outer.SetAutoLayout(true);
+    for (const bool isVisible : {false, true}) {
+        outer.SetVisible(isVisible);
+        EXPECT_EQ(widget.IsVisible(), isVisible);
+    }
+    inner.SetOpacity(0.5F);
+    outer.SetOpacity(0.5F);
+    EXPECT_EQ(widget.GetOpacity(), 0.25F);
+}
+
 TEST_F(WidgetLayoutCell, IsPlacedRelativeToTheLightWidgetAroundIt) {
     CLightBox around(200, 200);
     around.SetPosition({50, 60});

@@ -116,6 +116,30 @@ TEST_F(LightWidgetInput, WheelGoesToTheWidgetUnderThePointerOrScrollsThePage) {
     pane.SetContent(nullptr, false);
 }
 
+// Otherwise, moving the mouse over the editor would take the keyboard from another window.
+TEST_F(LightWidgetInput, FocusFollowsTheMouseOnlyInTheActiveWindow) {
+    CIsolationWidget parent;
+    parent.SetSize({100, 100});
+    parent.CreateUnder(stage_);
+    auto* const box =
+        new LightWidgets::CGraphicsLightWidget(new Graphics::CColorDrawer({255, 0, 0}, true), true);
+    box->SetSize({50, 50});
+    box->SetFocusOnMouseOver(true);
+    CLightWidgetAdapter adapter(box, true);
+    adapter.Create(&parent);
+    const HWND other =
+        CreateWindowExA(0, "Stage", "", WS_VISIBLE, 600, 400, 100, 100, nullptr, nullptr, nullptr, nullptr);
+    for (const HWND active : {other, stage_}) {
+        SetForegroundWindow(active);
+        MoveMouse(80, 80);
+        MoveMouse(20, 20);
+        Run();
+        EXPECT_EQ(GetActiveWindow(), active);
+        EXPECT_EQ(box->HasFocus(), active == stage_);
+    }
+    DestroyWindow(other);
+}
+
 TEST_F(LightWidgetInput, EachWidgetShowsItsCursorAtTheFirstMove) {
     CIsolationWidget parent;
     parent.SetSize({100, 100});

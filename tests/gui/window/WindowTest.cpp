@@ -222,8 +222,11 @@ TEST_F(WindowKeys, ReturnClicksTheDefaultButton) {
     EXPECT_EQ(pressReturn(), (std::array{1, 1, 0}));
     EXPECT_EQ(buttons_[0].looks.back(), '-');
     EXPECT_EQ(buttons_[1].looks.back(), '+');
+    buttons_[0].SetFocus(true);
+    EXPECT_EQ(pressReturn(), (std::array{2, 1, 0}));
+    buttons_[1].SetFocus(true);
     buttons_[1].SetEnabled(false);
-    EXPECT_EQ(pressReturn(), (std::array{1, 1, 0}));
+    EXPECT_EQ(pressReturn(), (std::array{2, 1, 0}));
     manager.Clear();
 }
 
