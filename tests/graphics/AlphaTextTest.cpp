@@ -40,31 +40,37 @@ int CountPixels(CTestBitmap& bitmap, uint32_t background, const C2DRectangle& ar
 
 TEST(AlphaText, LooksTheSameInATranslucentBitmapAndOnAWindow) {
     const C2DSize size{60, 30};
-    const CDDBOffscreen offscreen(size, nullptr);
-    const auto window = offscreen.CreateDrawSurface(nullptr);
-    CTestBitmap opaque(size.width, size.height, 0xFF000000), buffer(size.width, size.height),
-        page(size.width, size.height, 0xFF000000);
-    for (IDrawSurface* surface : {window.get(), opaque.surface.get(), buffer.surface.get()}) {
-        surface->SetTransparentBackground(true);
-        surface->SetColor({255, 128, 0});
-        surface->OffsetOrigin({3, 2});
-        surface->DrawText("Wave", {4, 5});
-    }
-    page.surface->DrawBitmapBlended(buffer.bitmap, {0, 0}, {0, 0}, size, 255);
-    int inked = 0;
-    for (int y = 0; y < size.height; y++) {
-        for (int x = 0; x < size.width; x++) {
-            const COLORREF color = GetPixel(window->GetHDC(), x - 3, y - 2);
-            const uint32_t expected =
-                0xFF000000 | (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);
-            ASSERT_EQ(opaque.At(x, y), expected) << x << ", " << y;
-            ASSERT_EQ(page.At(x, y), expected) << x << ", " << y;
-            ASSERT_GE(buffer.At(x, y) >> 24, color & 0xFF);
-            inked += color != 0;
+    for (const uint8_t grey :
+         {0, 128}) { // the background; on a black page, translucent white looks grey, too
+        const uint32_t rgb = grey * 0x010101u, translucent = uint32_t{grey} << 24 | rgb;
+        const CDDBOffscreen offscreen(size, nullptr);
+        const auto window = offscreen.CreateDrawSurface(nullptr);
+        window->SetFillColor({grey, grey, grey});
+        window->FillRectangle({{}, size});
+        CTestBitmap opaque(size.width, size.height, 0xFF000000 | rgb),
+            buffer(size.width, size.height, translucent), page(size.width, size.height, 0xFF000000);
+        for (IDrawSurface* surface : {window.get(), opaque.surface.get(), buffer.surface.get()}) {
+            surface->SetTransparentBackground(true);
+            surface->SetColor({255, 128, 0});
+            surface->OffsetOrigin({3, 2});
+            surface->DrawText("Wave", {4, 5});
         }
+        page.surface->DrawBitmapBlended(buffer.bitmap, {0, 0}, {0, 0}, size, 255);
+        int inked = 0;
+        for (int y = 0; y < size.height; y++) {
+            for (int x = 0; x < size.width; x++) {
+                const COLORREF color = GetPixel(window->GetHDC(), x - 3, y - 2);
+                const uint32_t expected =
+                    0xFF000000 | (color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF);
+                ASSERT_EQ(opaque.At(x, y), expected) << x << ", " << y;
+                ASSERT_EQ(page.At(x, y), expected) << x << ", " << y;
+                ASSERT_GE(buffer.At(x, y) >> 24, color & 0xFF);
+                inked += color != rgb;
+            }
+        }
+        EXPECT_GT(inked, 50);
+        EXPECT_EQ(CountPixels(buffer, translucent, {0, 0, 6, 30}), 0);
     }
-    EXPECT_GT(inked, 50);
-    EXPECT_EQ(CountPixels(buffer, 0, {0, 0, 6, 30}), 0);
 }
 
 TEST(AlphaText, HasTheFillColourBehindItUnlessTransparent) {

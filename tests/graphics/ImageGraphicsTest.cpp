@@ -77,6 +77,9 @@ TEST(ImageGraphics, ShowsItsPictureOnceAndReportsChanges) {
     EXPECT_EQ(target.GetPicture(), (Picture{"##..", "...."}));
     EXPECT_FALSE(graphics.HitTest({2, 0}));
     EXPECT_TRUE(graphics.IsTransparent()) << "beside the picture";
+    redraws.count = 0;
+    graphics.SetAlphaImage(*MakeImage(1, {0x80008000}), nullptr, 255);
+    EXPECT_EQ(redraws.count, 1);
 }
 
 } // namespace

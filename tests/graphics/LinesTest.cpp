@@ -11,6 +11,8 @@
 namespace Ardel::Graphics {
 namespace {
 
+using Core::C2DRectangle;
+
 constexpr CColor White{255, 255, 255}, Red{255, 0, 0};
 
 // Returns the red component of all pixels, row by row.
@@ -46,6 +48,35 @@ TEST(Lines, OnBitmapsIncludeTheirEndAndOnWindowsDoNot) {
     surface->DrawPoint({4, 1});
     EXPECT_EQ(GetRedLevels(*surface, 5, 2),
               (std::vector<std::vector<int>>{{255, 255, 255, 0, 0}, {0, 0, 0, 0, 255}}));
+}
+
+TEST(Lines, LookTheSameOnBitmapsAndWindows) {
+    constexpr C2DFloatPoint smooth[]{{1.5f, 2}, {8, 5.25f}, {3, 9}, {0, 3.5f}};
+    constexpr Core::C2DPoint corners[]{{2, 2}, {7, 7}, {2, 7}, {2, 2}}; // closed, since windows omit the end
+    const std::pair<const char*, std::function<void(IDrawSurface&)>> shapes[] = {
+        {"smooth polyline", [&](IDrawSurface& surface) { surface.DrawSmoothPolyline(smooth, 4); }},
+        {"smooth points", [&](IDrawSurface& surface) { surface.DrawSmoothPoints(smooth, 4); }},
+        {"polyline", [&](IDrawSurface& surface) { surface.DrawPolyline(corners, 4); }},
+        {"points", [&](IDrawSurface& surface) { surface.DrawPoints(corners, 4); }},
+        {"rectangle", [&](IDrawSurface& surface) { surface.DrawRectangle(C2DRectangle(1, 1, 6, 5)); }},
+    };
+    for (const auto& [name, draw] : shapes) {
+        CTestBitmap bitmap(12, 12);
+        const CDDBOffscreen offscreen({12, 12}, nullptr);
+        const auto window = offscreen.CreateDrawSurface(nullptr);
+        const auto getLook = [&draw](IDrawSurface& surface) {
+            const auto before = GetRedLevels(surface, 12, 12);
+            surface.SetColor(Red);
+            surface.OffsetOrigin({1, 2});
+            surface.IntersectClip({0, 0, 8, 8});
+            draw(surface);
+            surface.OffsetOrigin({-1, -2});
+            const auto look = GetRedLevels(surface, 12, 12);
+            EXPECT_NE(look, before);
+            return look;
+        };
+        EXPECT_EQ(getLook(*bitmap.surface), getLook(*window)) << name;
+    }
 }
 
 TEST(Lines, FollowOriginAndClip) {

@@ -116,6 +116,44 @@ TEST_F(LightWidgetInput, WheelGoesToTheWidgetUnderThePointerOrScrollsThePage) {
     pane.SetContent(nullptr, false);
 }
 
+TEST_F(LightWidgetInput, ReportsItsStateAndWhereThePointerRests) {
+    CIsolationWidget parent;
+    parent.SetSize({100, 100});
+    parent.CreateUnder(stage_);
+    const auto makeBox = [](int size) {
+        auto* const box =
+            new LightWidgets::CGraphicsLightWidget(new Graphics::CColorDrawer({255, 0, 0}, true), true);
+        box->SetSize({size, size});
+        return box;
+    };
+    auto *const page = makeBox(100), *const knob = makeBox(50);
+    page->AddChild(knob, true);
+    knob->SetPosition({10, 0});
+    CLightWidgetAdapter adapter(page, true);
+    adapter.Create(&parent);
+    struct CHover : Core::TIArgCommand<const Core::C2DPoint&> {
+        void Execute(const Core::C2DPoint& point) override { rested = point; }
+        Core::C2DPoint rested;
+    } hover;
+    knob->GetMouseHoverEvent().AddListener(hover);
+    const auto getStateAt = [&](int x) {
+        MoveMouse(x, 20);
+        Run();
+        return knob->GetWidgetState().GetValue();
+    };
+    EXPECT_EQ(getStateAt(80), IWidgetBase::Normal);
+    EXPECT_EQ(getStateAt(30), IWidgetBase::MouseOver);
+    platform::headless::AdvanceClock(1000);
+    Run();
+    EXPECT_EQ(hover.rested, (Core::C2DPoint{20, 20}));
+    Click(30, 20);
+    EXPECT_EQ(getStateAt(80), IWidgetBase::Focused);
+    knob->SetEnabled(false);
+    EXPECT_EQ(getStateAt(30), IWidgetBase::Disabled);
+    knob->SetEnabled(true);
+    EXPECT_EQ(getStateAt(80), IWidgetBase::Focused);
+}
+
 // Otherwise, moving the mouse over the editor would take the keyboard from another window.
 TEST_F(LightWidgetInput, FocusFollowsTheMouseOnlyInTheActiveWindow) {
     CIsolationWidget parent;
