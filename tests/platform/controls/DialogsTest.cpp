@@ -32,6 +32,8 @@ protected:
             path = chosen;
             ended = true;
         });
+        constexpr const char* titles[] = {"Open", "Save as", "Choose a folder"};
+        EXPECT_EQ(Text(GetActiveWindow()), titles[static_cast<int>(purpose)]);
         headless::RunUntilIdle();
         EXPECT_TRUE(ended);
         EXPECT_TRUE(IsWindowEnabled(window));

@@ -125,6 +125,26 @@ TEST_F(EditTest, KeysMoveTheCaretAndChangeTheText) {
     }
 }
 
+TEST_F(EditTest, ShowsTheSelectionAndABlinkingCaret) {
+    const auto getPixels = [&] {
+        headless::RunUntilIdle();
+        return headless::Screenshot(edit).pixels;
+    };
+    const auto countSelected = [&] {
+        const auto pixels = getPixels();
+        return std::count(pixels.begin(), pixels.end(), 0x2B6CD4u);
+    };
+    Write("mmmm");
+    const auto withCaret = getPixels();
+    const auto plainCount = countSelected();
+    headless::AdvanceClock(600);
+    EXPECT_FALSE(getPixels() == withCaret);
+    headless::AdvanceClock(600);
+    EXPECT_TRUE(getPixels() == withCaret);
+    TypeWith(VK_CONTROL, 'A');
+    EXPECT_GT(countSelected(), plainCount + 200);
+}
+
 TEST_F(EditTest, PastingNothingKeepsTheSelectedText) {
     ASSERT_TRUE(OpenClipboard(nullptr));
     EmptyClipboard();

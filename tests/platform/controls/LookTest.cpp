@@ -90,6 +90,25 @@ s-s      s-s|s-s......s-s|p##########p|s-s      s-s|p##########p|sdddddddddds|p#
 )");
 }
 
+TEST_F(ControlLook, ChangesOnlyWhileThePointerIsOnTheControl) {
+    for (const char* className : {"Button", "ComboBox", "SysTabControl32"}) {
+        const HWND control = Add(className, 0, {0, 0, 100, 22});
+        char caption[] = "Page";
+        TCITEMA tab{TCIF_TEXT, 0, 0, caption, 0, -1, 0};
+        for (int i = 0; i < 2; ++i)
+            SendMessageA(control, TCM_INSERTITEMA, i, reinterpret_cast<LPARAM>(&tab));
+        const auto getLookWithPointerAt = [control](int x) {
+            headless::MoveMouse(x, 110);
+            headless::RunUntilIdle();
+            return headless::Screenshot(control).pixels;
+        };
+        const auto plain = getLookWithPointerAt(300);
+        EXPECT_FALSE(getLookWithPointerAt(170) == plain) << className;
+        EXPECT_TRUE(getLookWithPointerAt(300) == plain) << className;
+        DestroyWindow(control);
+    }
+}
+
 TEST_F(ControlLook, Symbols) {
     std::vector<Lines> looks;
     Add("ComboBox", CBS_DROPDOWNLIST, {0, 0, 40, 40});
