@@ -29,6 +29,7 @@ void Connect(Link& link, CTestParam& a, CTestParam& b) {
 template <class Link, class... A>
 void ExpectNoReaction(A&&... arguments) {
     for (const bool isDestroyed : {false, true}) {
+        CEventLog logA, logB; // before the parameters, so that the logs exist as long as these
         CTestParam a(0.25), b(0.5);
         auto link = std::make_unique<Link>(std::forward<A>(arguments)...);
         link->SetEnabled(true);
@@ -39,14 +40,17 @@ void ExpectNoReaction(A&&... arguments) {
         EXPECT_FALSE(b.IsCaptured());
         a.EndCapture();
         if (isDestroyed) link.reset();
-        for (const auto& [from, to] : {std::pair(&a, &b), std::pair(&b, &a)}) {
-            CEventLog log(*to);
-            from->BeginCapture();
-            from->SetValue(0.75);
-            from->GetInfo().SetMax(2);
-            from->SetValue(1.5);
-            from->EndCapture();
-            EXPECT_EQ(log.Take(), "") << typeid(Link).name();
+        logA.ListenTo(a);
+        logB.ListenTo(b);
+        for (CTestParam* const changed : {&a, &b}) {
+            changed->BeginCapture();
+            changed->SetValue(0.75);
+            changed->GetInfo().SetMax(2);
+            changed->SetValue(1.5);
+            changed->EndCapture();
+            const std::string events = "(vv)";
+            EXPECT_EQ(logA.Take(), changed == &a ? events : "") << typeid(Link).name();
+            EXPECT_EQ(logB.Take(), changed == &b ? events : "") << typeid(Link).name();
         }
     }
 }
