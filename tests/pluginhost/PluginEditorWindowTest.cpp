@@ -97,9 +97,10 @@ void ShowEditorOnDenseScreen() {
     XChangeProperty(display, DefaultRootWindow(display), XA_RESOURCE_MANAGER, XA_STRING, 8, PropModeReplace,
                     reinterpret_cast<const unsigned char*>(resources.data()),
                     static_cast<int>(resources.size()));
-    XCloseDisplay(display);
+    XSync(display, 0);
     const CGuestFolder folder;
     ShowEditor(folder.Install("Effect", "Effect.so"), 2);
+    XCloseDisplay(display); // the last connection: the server then forgets the resolution
 }
 
 // Some plug-ins use toolkits, such as GTK, that replace the error handlers of the whole process.
