@@ -87,7 +87,7 @@ TEST_F(ModelFile, ReportsAllMistakesTogether) {
         <FORMULA_PARAM id="g" formula="a+"/>
         <PARAM_LINK from="a" to="nope"/> <PARAM_LINK from="a" to="f"/> <PARAM_LINK from="a"/>
         <PARAM_CONNECTION id2="a"/> <CURVE_VALUE_PARAM id="v" curve_id="nope"/>
-        <ACTION id="x" type="Fly"/> <COLLECTION/> <FOREACH/> <PARAM_ANIMATOR id="p" param_id=""/>
+        <ACTION id="x" type="Fly"/> <ACTION id="y"/> <COLLECTION/> <FOREACH/> <PARAM_ANIMATOR id="p" param_id=""/>
         <PARAM id="e" value_format="5s"/> <PARAM id="h" value_format="999999"/>
         <PERSISTENT_OBJECTS object_ids="ghost"/>)"));
     const std::string complaints = Complaints();
@@ -97,7 +97,7 @@ TEST_F(ModelFile, ReportsAllMistakesTogether) {
           "nope: Unknown identifier (object does not exist).",
           "f: Unknown parameter identifier (wrong object type).", ": invalid link, missing to attribute.",
           ": invalid connection, missing id1 attribute.", "Cannot create curve, an id field is missing.",
-          "Fly: unkown action type", "Cannot create collection, id field is empty.",
+          "Fly: unkown action type", "\n: unkown action type", "Cannot create collection, id field is empty.",
           "Cannot create \"foreach\" collection, collection_id field is empty.",
           "Cannot create parameter animator, id field is empty.",
           ", '5s' : Invalid value format. Using default.",
@@ -201,14 +201,19 @@ TEST_F(ModelFile, TimedObjectsUseTheModelsTimer) {
         <PARAM id="a" max="10" default="2"/> <PARAM id="b" max="10"/>
         <PARAM_ANIMATOR id="slow" param_id="a" duration_ms="30"/>
         <PARAM_ANIMATED_LINK from="a" to="b" duration_ms="0"/>
+        <PARAM id="c" max="1000"/> <PARAM_ANIMATOR id="usual" param_id="c"/>
+        <PARAM id="d" max="1000"/> <PARAM_ANIMATED_LINK from="usual" to="d"/>
         <CURVE_FROM_PARAM_OVER_TIME id="r" param_id="a" duration_ms="1000"/>
         <SURFACE_FROM_CURVE_OVER_TIME id="s" curve_id="r"/>)"))
         << Complaints();
     EXPECT_EQ(Value("slow"), 2);
     Set("slow", 8);
     EXPECT_LT(Value("a"), 8);
+    Set("usual", 1000);
     std::this_thread::sleep_for(std::chrono::milliseconds(40));
     timer.Tick();
+    for (const char* const id : {"c", "d"})
+        EXPECT_GT(Value(id), 100) << id << " must reach its target within a quarter of a second";
     EXPECT_EQ(Value("a"), 8);
     EXPECT_EQ(Value("b"), 8);
     timer.Tick();

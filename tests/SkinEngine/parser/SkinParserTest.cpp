@@ -105,6 +105,13 @@ TEST(SkinParser, ReportsTheLineOfAnInvalidCharacter) {
     EXPECT_EQ(diary.text, "<MODEL><TEXT a=\xC3\xBC></TEXT></MODEL>");
 }
 
+TEST(SkinParser, OpensFilesThatTheXmlLibraryOnlyWarnsAbout) {
+    CDiary diary;
+    EXPECT_TRUE(diary.parser.ParseString("<?xml version='1.0' encoding='UTF-16'?><MODEL/>"))
+        << diary.GetErrors();
+    EXPECT_NE(diary.GetWarnings(), "");
+}
+
 TEST(SkinParser, RefusesExternalAndHugeEntities) {
     const CTestFolder folder;
     CDiary diary;
@@ -163,6 +170,8 @@ TEST(SkinParser, StopsTemplatesAndRepeatsThatExpandTooFar) {
     EXPECT_EQ(diary.GetWarnings(),
               "Recursion detected: 'R has been recursively instantiated more than 256 times.");
     diary.Parse("<TEMPLATE id='R'><TEMPLATE_INNER_CONTENT/><R/><R/></TEMPLATE><R/>");
+    EXPECT_FALSE(diary.succeeded);
+    diary.Parse("<TEMPLATE id='R'><R/></TEMPLATE><R/>");
     EXPECT_FALSE(diary.succeeded);
     diary.Parse("<TEMPLATE id='A'><B/><A/></TEMPLATE><TEMPLATE id='B'><A/><B/></TEMPLATE><A/>");
     EXPECT_FALSE(diary.succeeded);

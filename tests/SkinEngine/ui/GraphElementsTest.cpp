@@ -40,6 +40,28 @@ TEST_F(GraphElementsTest, ShowTheObjectsThatTheyReferTo) {
         << report;
 }
 
+// Only objects that a skin uses are created. Here, it uses a single part of each, for example for a ruler.
+TEST_F(GraphElementsTest, CanUseTheDescriptionOfAnyObject) {
+    const std::vector<std::string> param{"info", "default", "min", "max"}, curve{"x_info", "y_info"},
+        surface{"x_info", "y_info", "z_info"};
+    std::string content = model;
+    int count = 0;
+    for (const auto& [element, parts] :
+         {std::pair("PARAM", param), std::pair("FORMULA_PARAM formula=\"1\"", param),
+          std::pair("CURVE", curve), std::pair("PARAM_ANIMATOR param_id=\"p\"", param),
+          std::pair("FORMULA_CURVE formula=\"x\"", curve),
+          std::pair("CURVE_VALUE_PARAM curve_id=\"c\" x_param_id=\"p\"", param),
+          std::pair("CURVE_FROM_PARAM_OVER_TIME param_id=\"p\"", curve),
+          std::pair("FORMULA_SURFACE formula=\"x\"", surface),
+          std::pair("SURFACE_FROM_CURVE_OVER_TIME curve_id=\"c\"", surface)})
+        for (const std::string& part : parts) {
+            const std::string id = "object" + std::to_string(count++);
+            content += "<" + std::string(element) + " id=\"" + id + "\"/><BOX param_id=\"" + id + "." + part +
+                       "\"/>";
+        }
+    EXPECT_TRUE(Open(content)) << report;
+}
+
 TEST_F(GraphElementsTest, ProvideTheirPropertiesAsParameters) {
     std::string users;
     for (const char* const name : {"g.x_extra_pixels", "g.anti_alias", "g.x_zoom", "xy.x_curve.orientation",

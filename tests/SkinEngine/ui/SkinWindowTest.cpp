@@ -303,7 +303,10 @@ TEST_F(SkinWindowTest, UndoRevertsEditsByCustomWidgetsAndActions) {
     Serialization::CIncrementalHistoryManager history(&skin);
     skin.SetHistoryManager(&history);
     ASSERT_TRUE(Open(R"(<PARAM id="p" max="9" persistent="true"/> <ACTION id="a" type="Count" param_id="p"/>
-        <ACTION id="ask" type="DisplayMessageBox" button0="Yes" button0_action_id="a"/>
+        <PARAM id="automated" max="9" persistent="true"/> <PARAM id="answer" max="9" default="5"/>
+        <ACTION id="b" type="Count" param_id="p"/>
+        <ACTION id="ask" type="DisplayMessageBox" button0="Yes" button0_action_id="a" button1="No"
+            button1_action_id="b" result_param_id="answer"/>
         <ROW><COUNTER param_id="p" width="50" height="50"/>
             <INVISIBLE_ACTION_BUTTON action="a" width="20" height="50"/>
             <INVISIBLE_ACTION_BUTTON action="ask" width="20" height="50"/></ROW>)",
@@ -326,6 +329,7 @@ TEST_F(SkinWindowTest, UndoRevertsEditsByCustomWidgetsAndActions) {
                  {"right click", [] { Click(98, 10, Button::Right); }, 1}};
     int value = 0;
     for (const auto& edit : edits) {
+        GetParam("automated").SetValue(value + 1); // by the host: this is not an undo step
         edit.act();
         RunUntilIdle();
         EXPECT_EQ(GetParam("p").GetValue(), value + edit.steps) << edit.what;
@@ -334,8 +338,40 @@ TEST_F(SkinWindowTest, UndoRevertsEditsByCustomWidgetsAndActions) {
         history.Redo();
         value += edit.steps;
     }
+    const double automated = GetParam("automated").GetValue();
+    for (int steps = value; steps > 0; --steps)
+        history.Undo();
+    EXPECT_EQ(GetParam("p").GetValue(), 0);
+    EXPECT_EQ(GetParam("automated").GetValue(), automated);
     skin.SetHistoryManager(nullptr);
     Close();
+}
+
+TEST_F(SkinWindowTest, AnEditMayRemoveTheWidgetThatMakesIt) {
+    CCounterFactory counters;
+    skin.GetFactory().RegisterCustomWidgetFactory("COUNTER", &counters, false);
+    ASSERT_TRUE(Open(R"(<PARAM id="p" max="9"/><PARAM_LINK from="p" to="c.count" formula="1 - x"/>
+        <COLLECTION id="c"><COUNTER param_id="p" width="100" height="50"/></COLLECTION><BOX param_id="p"/>)"))
+        << report;
+    platform::headless::Click(10, 10);
+    platform::headless::RunUntilIdle();
+    EXPECT_EQ(GetParam("p").GetValue(), 1);
+}
+
+// For example, the user types a value and closes the editor.
+TEST_F(SkinWindowTest, ReportsChangesAgainAfterItWasClosedImmediatelyAfterAChange) {
+    int changes = 0;
+    Core::CFunctionCommand count([&changes] { ++changes; });
+    skin.GetModelChangedEvent().AddListener(count);
+    for (int round = 0; round < 2; ++round) {
+        ASSERT_TRUE(Open(R"(<PARAM id="p" max="9" persistent="true"/>)")) << report;
+        changes = 0;
+        GetParam("p").SetValue(round + 1);
+        platform::headless::RunUntilIdle();
+        EXPECT_EQ(changes, 1);
+        GetParam("p").SetValue(round + 5);
+        skin.Destroy();
+    }
 }
 
 TEST_F(SkinCollectionTest, AppearInTheOrderOfTheFile) {
@@ -435,7 +471,8 @@ TEST_F(SkinCollectionTest, OtherWidgetsCanUseAnItemThatIsAddedAgain) {
                      "<INVISIBLE_PARAM_BUTTON id=\"b\" param_id=\"v[1].value\"/><BOX "
                      "param_id=\"b.value\"/><BOX param_id=\"v[1].value\"/>"
                      "<BOX param_id=\"v.count\"/><POPUP_MENU id=\"m\">"
-                     "<MENU_ITEM action_id=\"v[1].go\" checked_param_id=\"v[1].value\"/></POPUP_MENU>"))
+                     "<MENU_ITEM action_id=\"v[1].go\" checked_param_id=\"v[1].value\"/></POPUP_MENU>",
+                     "width=\"100\" height=\"50\" right_click_action=\"m.Popup\""))
         << report;
     GetParam("v.count").SetValue(1);
     platform::headless::RunUntilIdle();
@@ -444,6 +481,13 @@ TEST_F(SkinCollectionTest, OtherWidgetsCanUseAnItemThatIsAddedAgain) {
     GetParam("v[1].value").SetValue(1);
     EXPECT_EQ(GetParam("b.value").GetValue(), 1);
     GetParam("v.count").SetValue(0);
+    platform::headless::RunUntilIdle();
+    platform::headless::Then([] {
+        platform::headless::TypeKey(VK_DOWN);
+        platform::headless::TypeKey(VK_RETURN);
+        platform::headless::TypeKey(VK_ESCAPE); // the menu item is disabled, so the menu is still open
+    });
+    skin.GetSkinModel().GetObjects().GetObject<DataModel::Objects::IConstAction>("m.Popup")->Execute();
     platform::headless::RunUntilIdle();
     Close(); // the other widgets must not access the deleted items
 }

@@ -2,6 +2,7 @@
 #include "tests/SkinEngine/ui/SkinStage.h"
 
 #include "tests/datamodel/EventLog.h"
+#include "tests/graphics/PngFile.h"
 
 namespace Ardel::AppEngine {
 
@@ -212,17 +213,21 @@ TEST_F(WidgetElements, LayoutAdaptsToTheWidthOfTexts) {
 TEST_F(WidgetElements, FontSizesCanBeRelative) {
     const std::vector<std::string> sizes{"font_height=\"-50%\"", "font_height=\"-4\"", "font_size=\"+0\"",
                                          "font_height=\"+4\"", "font_height=\"+100%\""};
-    std::string content;
-    for (size_t i = 0; i < sizes.size(); ++i) {
-        const std::string id = "t" + std::to_string(i);
-        content +=
-            "<TEXT id=\"" + id + "\" value=\"x\" " + sizes[i] + "/><BOX param_id=\"" + id + ".height\"/>";
+    for (const std::string element :
+         {"TEXT value=\"x\"", "PARAM_TEXT param_id=\"p\"", "PARAM_TEXT_CONTROL param_id=\"p\"",
+          "RULER param_info_id=\"p.info\""}) {
+        std::string content = "<PARAM id=\"p\" max=\"1\"/>";
+        for (size_t i = 0; i < sizes.size(); ++i) {
+            const std::string id = "t" + std::to_string(i);
+            content +=
+                "<" + element + " id=\"" + id + "\" " + sizes[i] + "/><BOX param_id=\"" + id + ".height\"/>";
+        }
+        ASSERT_TRUE(Open(content)) << report;
+        for (size_t i = 1; i < sizes.size(); ++i)
+            EXPECT_GT(Value(("t" + std::to_string(i) + ".height").c_str()),
+                      Value(("t" + std::to_string(i - 1) + ".height").c_str()))
+                << element << sizes[i];
     }
-    ASSERT_TRUE(Open(content)) << report;
-    for (size_t i = 1; i < sizes.size(); ++i)
-        EXPECT_GT(Value(("t" + std::to_string(i) + ".height").c_str()),
-                  Value(("t" + std::to_string(i - 1) + ".height").c_str()))
-            << sizes[i];
 }
 
 TEST_F(WidgetElements, TextsCanBeEditedInPlace) {
@@ -404,6 +409,23 @@ TEST_F(WidgetElements, IncludeTheirLeftAndTopEdges) {
     EXPECT_EQ(Value("b"), 1);
 }
 
+TEST_F(WidgetElements, TellLinksWhereThePointerAndTheFocusAre) {
+    for (const std::string window : {"", " system_widget=\"true\""}) {
+        ASSERT_TRUE(Show("<INVISIBLE_PARAM_BUTTON id=\"a\" param_id=\"p\" width=\"20\" height=\"20\"" +
+                         window +
+                         R"(/><INVISIBLE_PARAM_BUTTON param_id="p" width="20" height="20"/><PARAM id="p"/>
+            <PARAM id="over" max="1"/><PARAM id="focus" max="1"/>
+            <PARAM_LINK from="a.mouse_over" to="over"/><PARAM_LINK from="a.focus" to="focus"/>)"))
+            << report;
+        for (const int x : {10, 30, 10}) {
+            MoveMouse(x, 10);
+            RunUntilIdle();
+            EXPECT_EQ(Value("over"), x < 20) << x << window;
+            EXPECT_EQ(Value("focus"), x < 20) << x << window;
+        }
+    }
+}
+
 TEST_F(WidgetElements, ReportMissingAttributes) {
     for (const auto& [element, attribute] :
          {std::pair("IMAGE_PARAM_KNOB", "param_id"), std::pair("INVISIBLE_ACTION_BUTTON", "action"),
@@ -436,6 +458,99 @@ TEST_F(WidgetElements, PadsWorkWithOnlySomeOfTheirAxes) {
     EXPECT_NE(report.find("XYZ_IMAGE_PARAM_JOYSTICK, not connected to any parameter (x, y or z)"),
               std::string::npos)
         << report;
+}
+
+TEST_F(WidgetElements, ReactAsTheirAttributesSay) {
+    WritePicture("knob.png", 20, 20, {0xFF0000, 0x00FF00});
+    const auto with = [](const int key, const std::function<void()>& act) {
+        return [key, act] {
+            PressKey(key);
+            act();
+            ReleaseKey(key);
+        };
+    };
+    const auto up = [] { Drag(10, 10, 10, 6); };
+    const auto right = [] { Drag(10, 10, 14, 10); };
+    const auto click = [] { Drag(10, 10, 10, 10); };
+    const auto clickTwice = [click] { click(), click(); };
+    const auto type = [click] {
+        click();
+        TypeKey(VK_HOME);
+        TypeText("7 ");
+        RunUntilIdle();
+    };
+    const std::string knob = R"(IMAGE_PARAM_KNOB image="knob.png" positions_count="11" pixel_range="20")";
+    const std::string button = R"(INVISIBLE_PARAM_BUTTON width="20" height="20" positions_count="3")";
+    const struct {
+        std::string element;
+        std::function<void()> act;
+        double value; // before, it is 5
+    } cases[] = {
+        {knob, up, 7},
+        {knob, right, 5},
+        {knob + R"( orientation="horizontal")", up, 5},
+        {knob + R"( orientation="horizontal")", right, 7},
+        {knob + R"( reverse="true")", up, 3},
+        {knob + R"( fine_ratio="2")", with(VK_SHIFT, up), 6},
+        {knob, with(VK_MENU, click), 1},
+        {knob, with(VK_CONTROL, click), 5},
+        {knob + R"( reset_modifier_key="ctrl")", with(VK_CONTROL, click), 1},
+        {knob, [] { Click(10, 10, Button::Right); }, 1},
+        {button, click, 10},
+        {button, clickTwice, 0},
+        {button + R"( loop="false")", clickTwice, 10},
+        {"PARAM_TEXT_EDIT_BOX", type, 5},
+        {R"(PARAM_TEXT_EDIT_BOX change_on_type="true")", type, 7},
+    };
+    for (const auto& each : cases) {
+        ASSERT_TRUE(Show("<" + each.element + R"( param_id="p"/><PARAM id="p" max="10" default="1"/>)"))
+            << report;
+        GetParam("p").SetValue(5);
+        each.act();
+        RunUntilIdle();
+        EXPECT_NEAR(Value("p"), each.value, 1e-6) << each.element << " " << &each - cases;
+    }
+}
+
+TEST_F(WidgetElements, PadsConnectEachAxisToItsOwnParameter) {
+    const struct {
+        const char* element;
+        std::vector<std::string> axes;
+    } pads[] = {{"XY_PARAM_PAD", {"x", "y"}},
+                {"XYZ_PARAM_SCRATCH_PAD", {"x", "y", "z"}},
+                {"XYZ_IMAGE_PARAM_JOYSTICK", {"x", "y", "z"}},
+                {"XY_ZOOM_SELECT_PAD", {"x", "y", "x_zoom", "y_zoom", "x_offset", "y_offset"}}};
+    for (const auto& [element, axes] : pads) {
+        std::string params, attributes, ids;
+        for (size_t i = 0; i < axes.size(); ++i) {
+            params += "<PARAM id=\"" + axes[i] + "\" max=\"10\" default=\"" + std::to_string(i + 1) + "\"/>";
+            attributes += axes[i] + "_param_id=\"" + axes[i] + "\" ";
+            ids += "pad." + axes[i] + "_value;";
+        }
+        ids.pop_back();
+        ASSERT_TRUE(Show(params + "<" + element + " id=\"pad\" " + attributes +
+                         "/><EXPOSED_OBJECTS object_ids=\"" + ids + "\"/>"))
+            << report;
+        for (size_t i = 0; i < axes.size(); ++i)
+            EXPECT_NEAR(Value(("pad." + axes[i] + "_value").c_str()), 0.1 * static_cast<double>(i + 1), 1e-9)
+                << element << " " << axes[i];
+    }
+}
+
+TEST_F(WidgetElements, ClicksPassThroughTheTransparentPartsOfPictures) {
+    std::vector<std::string> rows(20, std::string(40, '\0')); // a grey level and an opacity for each pixel
+    std::fill_n(rows.begin(), 10, std::string(40, '\xFF'));
+    folder.Write("half.png", CPngFile{20, 8, PNG_COLOR_TYPE_GRAY_ALPHA, rows}.GetBytes());
+    ASSERT_TRUE(Show(R"(<PARAM id="below" type="boolean"/><PARAM id="above" type="boolean"/><LAYER_STACK>
+        <INVISIBLE_PARAM_TOGGLE_SWITCH param_id="below" width="20" height="20"/>
+        <IMAGE_PARAM_TOGGLE_SWITCH param_id="above" image="half.png"/></LAYER_STACK>)"))
+        << report;
+    for (const int y : {5, 15}) {
+        Press(10, y);
+        EXPECT_EQ(Value("above"), y < 10);
+        EXPECT_EQ(Value("below"), y >= 10);
+        Release();
+    }
 }
 
 TEST_F(WidgetElements, OtherWidgetsCanUseTheWidgetsOfACollection) {
