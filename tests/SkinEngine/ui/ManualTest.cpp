@@ -1,6 +1,6 @@
 #include "SkinEngine/model/ModelElements.h"
 #include "SkinEngine/ui/SkinUIFactory.h"
-#include "tests/SkinEngine/ui/SkinStage.h"
+#include "tests/SkinEngine/ui/Gallery.h"
 
 #include <pugixml.hpp>
 
@@ -143,15 +143,16 @@ void LoadChapter(const char* name, pugi::xml_document& chapter) {
     ASSERT_TRUE(chapter.load_file((folder / name).c_str())) << name;
 }
 
-CElements ReadManual() {
+// Reads the range of each attribute and property or, with kind="default", the value that applies without it.
+CElements ReadManual(const char* kind = "range") {
     pugi::xml_document manual;
     LoadChapter("elements.html", manual);
-    const auto addRows = [](const pugi::xml_node& from, const std::string& prefix, CRows& rows) {
+    const auto addRows = [kind](const pugi::xml_node& from, const std::string& prefix, CRows& rows) {
         for (const pugi::xml_node& row : from.children()) {
             if (row.name() != std::string("attribute") && row.name() != std::string("property")) continue;
             std::string name = row.attribute("name").value();
             if (const size_t star = name.find('*'); star != std::string::npos) name.replace(star, 1, prefix);
-            rows[name] = row.attribute("range").value();
+            rows[name] = row.attribute(kind).value();
         }
     };
     CElements elements;
@@ -172,9 +173,26 @@ CElements ReadManual() {
     return elements;
 }
 
+// A default such as "the middle", "inherited" or "text_color" can't be written as a value.
+bool IsValue(const std::string& text) {
+    return !text.empty() && text != "\u2013" && text.find(' ') == text.npos && text.find('_') == text.npos &&
+           text != "inherited" && text != "color" && text != "margin" && text != "spacing" && text != "*";
+}
+
+// Returns the value of a parameter whose attribute has this text. The range may name it, as in "0 left, 1
+// right".
+std::optional<double> FindValue(const std::string& text, const std::string& range) {
+    if (text == "true" || text == "false") return text == "true";
+    double number = 0;
+    if (Core::ParseDouble(text.c_str(), number) == static_cast<int>(text.size())) return number;
+    const size_t at = range.find(" " + text);
+    if (at == range.npos || at == 0) return std::nullopt;
+    return range[at - 1] - '0';
+}
+
 } // namespace
 
-class ManualTest : public SkinStage {
+class ManualTest : public Gallery {
 protected:
     // Loads a skin that contains every element, and finds out which attributes and properties they have.
     CElements ReadProgram() {
@@ -264,6 +282,113 @@ TEST_F(ManualTest, ListsEveryElementWithItsAttributesAndProperties) {
     for (const auto& [element, rows] : manual)
         EXPECT_TRUE(program.contains(element) || element == "TEMPLATE_INNER_CONTENT")
             << element << ": only in the manual";
+}
+
+TEST_F(ManualTest, StatesTheDefaultsOfParameters) {
+    ReadProgram();
+    const CElements ranges = ReadManual();
+    const std::string skinText = EveryElement;
+    int checked = 0;
+    for (const auto& [element, defaults] : ReadManual("default"))
+        for (const auto& [name, text] : defaults) {
+            const std::string id = element + "." + name;
+            auto* const param =
+                skin.GetSkinModel().GetObjects().GetObject<DataModel::IConstCaptureParam>(id.c_str(), false);
+            // EveryElement sets other values for some attributes.
+            const size_t start = std::min(skinText.find("id=\"" + element + "\""), skinText.size());
+            const bool isWritten =
+                skinText.substr(start, skinText.find('>', start) - start).find(" " + name + "=") !=
+                std::string::npos;
+            const auto value = FindValue(text, ranges.at(element).at(name));
+            if (!param || text.empty() || isWritten || !value) continue;
+            EXPECT_EQ(param->GetValue(), *value) << id;
+            ++checked;
+        }
+    EXPECT_GT(checked, 700);
+}
+
+TEST_F(ManualTest, WritingADefaultHasNoEffect) {
+    const CElements manual = ReadManual("default");
+    const auto writeDefaults = [&](const CGalleryElement& element) {
+        std::string attributes;
+        for (const auto& [name, value] : manual.at(element.name))
+            if (IsValue(value) && !element.Has(name)) attributes += name + "=\"" + value + "\" ";
+        return attributes;
+    };
+    if (ShowAll(writeDefaults).pixels == ShowAll().pixels) return;
+    ADD_FAILURE() << "see below which elements differ";
+    for (const CGalleryElement& element : GalleryElements)
+        EXPECT_TRUE(Show(element.Write(writeDefaults(element))).pixels == Show(element.Write()).pixels)
+            << element.name << " " << writeDefaults(element);
+}
+
+namespace {
+
+struct CChoice {
+    std::string name;
+    std::string text; // of the attribute
+    double value;     // of the parameter with the same name
+};
+
+// Chooses a value that differs from the default.
+std::optional<CChoice> ChooseOther(const std::string& name, const std::string& range,
+                                   const std::string& normal) {
+    if (normal.empty()) return std::nullopt; // it has no attribute
+    // For some elements, these attributes have another effect as well, or none.
+    for (const char* const other : {"width", "height", "h_margin", "v_margin", "reflow"})
+        if (name == other) return std::nullopt;
+    if (range == "0 or 1" && normal == "horizontal") return CChoice{name, "vertical", 1};
+    if (range == "0 or 1") return CChoice{name, normal == "true" ? "false" : "true", normal != "true"};
+    if (range.starts_with("0 left") || range.starts_with("0 top"))
+        return CChoice{name, range.substr(2, range.find(',') - 2), 0};
+    if (range == "0 to 1") return CChoice{name, "0.5", 0.5};
+    if (range == "1 to 10") return CChoice{name, "2", 2};
+    if (range == "from 0" || range == "-100 to 100" || range == "0 to 100") return CChoice{name, "12", 12};
+    return std::nullopt;
+}
+
+} // namespace
+
+// Each element gets its attributes in several rounds, so that they can't all hide each other.
+TEST_F(ManualTest, AttributesAndTheirParametersHaveTheSameEffect) {
+    constexpr size_t rounds = 6;
+    const CElements ranges = ReadManual(), defaults = ReadManual("default");
+    std::map<std::string, std::vector<CChoice>> choices[rounds]; // the key is the element
+    std::string ids;
+    for (const CGalleryElement& element : GalleryElements) {
+        size_t round = element.name.size();
+        for (const auto& [name, normal] : defaults.at(element.name)) {
+            const auto choice = ChooseOther(name, ranges.at(element.name).at(name), normal);
+            if (!choice || element.Has(name)) continue;
+            choices[++round % rounds][element.name].push_back(*choice);
+            ids += (ids.empty() ? "" : ";") + element.GetId() + "." + name;
+        }
+    }
+    const auto normal = ShowAll({}, "<EXPOSED_OBJECTS object_ids=\"" + ids + "\"/>");
+    std::vector<platform::headless::Picture> pictures;
+    for (auto& round : choices)
+        for (const bool isNormal : {false, true}) {
+            for (const CGalleryElement& element : GalleryElements)
+                for (const CChoice& choice : round[element.name]) {
+                    auto& param = GetParam((element.GetId() + "." + choice.name).c_str());
+                    param.SetValue(isNormal ? param.GetInfo().GetDefaultValue() : choice.value);
+                }
+            if (isNormal)
+                EXPECT_TRUE(TakePicture().pixels == normal.pixels);
+            else
+                pictures.push_back(TakePicture());
+        }
+    for (size_t i = 0; i < rounds; ++i) {
+        std::string written;
+        const auto write = [&](const CGalleryElement& element) {
+            std::string attributes;
+            for (const CChoice& choice : choices[i][element.name])
+                attributes += choice.name + "=\"" + choice.text + "\" ";
+            written += element.name + " " + attributes + "\n";
+            return attributes;
+        };
+        EXPECT_TRUE(ShowAll(write).pixels == pictures[i].pixels) << written;
+    }
 }
 
 // The examples use objects that a plug-in provides. The test declares others with the same names.
