@@ -39,13 +39,15 @@ public:
     void Set(const T& value) const {
         if (object_) object_->SetValue(value);
     }
-    // Changes the value like a complete edit by the user. `object_` is checked before each call, because
-    // listeners may disconnect the reference.
+    // Changes the value like a complete edit by the user. If a listener disconnects the reference, the edit
+    // ends immediately.
     template <class T>
-    void Edit(const T& value) const {
-        if (object_) object_->BeginCapture();
+    void Edit(const T& value) {
+        if (!object_) return;
+        captured_ = object_;
+        object_->BeginCapture();
         if (object_) object_->SetValue(value);
-        if (object_) object_->EndCapture();
+        EndEdit();
     }
 
     void Connect(IAppModelConnect& model, Core::IMessageLog* log) override {
@@ -62,13 +64,19 @@ public:
     void Disconnect() override {
         if (object_ && onChange_) object_->GetValueChangedEvent().RemoveListener(&listener_);
         object_ = nullptr;
+        EndEdit();
     }
 
 private:
+    void EndEdit() {
+        if (Core::ICapture* const captured = std::exchange(captured_, nullptr)) captured->EndCapture();
+    }
+
     const std::string id_;
     const std::function<void()> onChange_;
     Core::CFunctionCommand listener_{[this] { onChange_(); }};
     I* object_ = nullptr;
+    Core::ICapture* captured_ = nullptr; // null except during Edit
 };
 
 } // namespace Ardel::AppEngine

@@ -356,6 +356,7 @@ TEST_F(SkinWindowTest, AnEditMayRemoveTheWidgetThatMakesIt) {
     platform::headless::Click(10, 10);
     platform::headless::RunUntilIdle();
     EXPECT_EQ(GetParam("p").GetValue(), 1);
+    EXPECT_FALSE(GetParam("p").IsCaptured());
 }
 
 // For example, the user types a value and closes the editor.
