@@ -468,29 +468,45 @@ TEST_F(SkinCollectionTest, CanBeNested) {
 
 TEST_F(SkinCollectionTest, OtherWidgetsCanUseAnItemThatIsAddedAgain) {
     ASSERT_TRUE(Open("<COLLECTION id=\"v\" count=\"2\"><PARAM id=\"$item_id$.value\" min=\"0\" max=\"1\"/>"
-                     "<ACTION id=\"$item_id$.go\" type=\"OpenUrl\"/></COLLECTION>"
+                     "</COLLECTION>"
                      "<INVISIBLE_PARAM_BUTTON id=\"b\" param_id=\"v[1].value\"/><BOX "
                      "param_id=\"b.value\"/><BOX param_id=\"v[1].value\"/>"
-                     "<BOX param_id=\"v.count\"/><POPUP_MENU id=\"m\">"
-                     "<MENU_ITEM action_id=\"v[1].go\" checked_param_id=\"v[1].value\"/></POPUP_MENU>",
-                     "width=\"100\" height=\"50\" right_click_action=\"m.Popup\""))
+                     "<BOX param_id=\"v.count\"/>"))
         << report;
     GetParam("v.count").SetValue(1);
+    platform::headless::AdvanceClock(1000); // removed items are destroyed a little later
     platform::headless::RunUntilIdle();
     EXPECT_EQ(GetParam("b.value").GetValue(), 0);
     GetParam("v.count").SetValue(2);
     GetParam("v[1].value").SetValue(1);
     EXPECT_EQ(GetParam("b.value").GetValue(), 1);
     GetParam("v.count").SetValue(0);
-    platform::headless::RunUntilIdle();
-    platform::headless::Then([] {
-        platform::headless::TypeKey(VK_DOWN);
-        platform::headless::TypeKey(VK_RETURN);
-        platform::headless::TypeKey(VK_ESCAPE); // the menu item is disabled, so the menu is still open
-    });
-    skin.GetSkinModel().GetObjects().GetObject<DataModel::Objects::IConstAction>("m.Popup")->Execute();
+    platform::headless::AdvanceClock(1000);
     platform::headless::RunUntilIdle();
     Close(); // the other widgets must not access the deleted items
+}
+
+TEST_F(SkinCollectionTest, MenuItemsAreDisabledWhileTheirActionIsMissing) {
+    skin.GetFactory().GetModelFactory().RegisterCustomActionFactory("Count", new CEditingActionFactory, true);
+    ASSERT_TRUE(Open(R"(<PARAM id="choices" max="9"/><BOX param_id="choices"/><BOX param_id="v.count"/>
+        <COLLECTION id="v" count="1"><PARAM id="$item_id$.checked"/>
+            <ACTION id="$item_id$.count" type="Count" param_id="choices"/></COLLECTION>
+        <POPUP_MENU id="m"><MENU_ITEM action_id="v[0].count" checked_param_id="v[0].checked"/></POPUP_MENU>)",
+                     R"(width="100" height="50" right_click_action="m.Popup")"))
+        << report;
+    int choices = 0;
+    for (const int count : {1, 0, 1, 0}) {
+        GetParam("v.count").SetValue(count);
+        platform::headless::AdvanceClock(1000); // removed items are destroyed a little later
+        platform::headless::RunUntilIdle();
+        platform::headless::Click(90, 40, platform::headless::Button::Right);
+        platform::headless::TypeKey(VK_DOWN);
+        platform::headless::TypeKey(VK_RETURN);
+        platform::headless::TypeKey(VK_ESCAPE); // the menu is still open if its item is disabled
+        platform::headless::RunUntilIdle();
+        choices += count;
+        EXPECT_EQ(GetParam("choices").GetValue(), choices);
+    }
 }
 
 TEST_F(SkinCollectionTest, UndoBringsBackAnItemThatItsOwnButtonHasRemoved) {
