@@ -97,6 +97,25 @@ void CMenuBase::RemoveItem(int index) {
     if (item) item->StopListening();
 }
 
+const IConstAction* CMenuBase::GetAction(int index) const {
+    return items_[index] ? items_[index]->GetAction() : nullptr;
+}
+
+void CMenuBase::MoveItem(int from, int newIndex) {
+    MENUITEMINFOA info{};
+    info.cbSize = sizeof info;
+    info.fMask = MIIM_FTYPE | MIIM_STATE | MIIM_ID | MIIM_SUBMENU | MIIM_STRING;
+    GetMenuItemInfoA(handle_, static_cast<UINT>(from), TRUE, &info); // sets `cch` to the length of the text
+    std::string text(++info.cch, '\0');
+    info.dwTypeData = text.data();
+    GetMenuItemInfoA(handle_, static_cast<UINT>(from), TRUE, &info);
+    RemoveMenu(handle_, static_cast<UINT>(from), MF_BYPOSITION);
+    InsertMenuItemA(handle_, static_cast<UINT>(newIndex), TRUE, &info);
+    auto item = std::move(items_[from]);
+    items_.erase(items_.begin() + from);
+    items_.insert(items_.begin() + newIndex, std::move(item));
+}
+
 void CMenuBase::Clear(bool subMenusToo) {
     while (!items_.empty()) {
         const auto item = items_.back();

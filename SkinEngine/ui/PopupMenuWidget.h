@@ -15,6 +15,12 @@ public:
 
     GUI::CPopupMenu& GetMenu() { return menu_; }
     void ShowAtCursor();
+    // Returns the place of a new menu item or collection: the place of the collection that contains it, if
+    // any, followed by a new number. The menu's items are in the order of their places.
+    std::vector<int> AddPlace(std::vector<int> collection) {
+        collection.push_back(++lastNumber_);
+        return collection;
+    }
 
 private:
     struct CContext { // at most one member is set
@@ -29,6 +35,7 @@ private:
 
     GUI::CPopupMenu menu_;
     CContext context_;
+    int lastNumber_ = 0;
 };
 
 } // namespace Ardel::AppEngine

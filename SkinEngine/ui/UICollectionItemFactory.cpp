@@ -1,6 +1,7 @@
 #include "SkinEngine/ui/UICollectionItemFactory.h"
 
 #include "SkinEngine/parser/LoadLimits.h"
+#include "SkinEngine/ui/PopupMenuWidget.h"
 #include "gui/ModalCall.h"
 
 namespace Ardel::AppEngine {
@@ -54,7 +55,9 @@ CSkinUICollectionItemFactory::CSkinUICollectionItemFactory(CSkinUIElementsHandle
       context_(handler.GetItemContext()), additions_(handler.GetAdditions()), content_(std::move(content)),
       itemsAreRows_(itemsAreRows), openList_(handler.GetOpenList()), states_{handler.CaptureState()} {
     handler.GetParser().GetPublicState().SerializeTo(parserState_);
-    states_.front().insertAfterRow = itemsAreRows ? handler.AddRowMarker() : nullptr;
+    CHandlerState& state = states_.front();
+    state.insertAfterRow = itemsAreRows ? handler.AddRowMarker() : nullptr;
+    if (state.menu) state.menuPlace = state.menu->AddPlace(state.menuPlace);
 }
 
 // Switches automatic layout off until EndResize, so that the layout is updated only once for all items.

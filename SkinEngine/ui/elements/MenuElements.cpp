@@ -14,6 +14,7 @@ using Attributes = CSkinElement::Attributes;
 // to a collection item and be destroyed before the menu.
 class CMenuItem final : public Objects::CAction {
 public:
+    explicit CMenuItem(std::vector<int> place) : place(std::move(place)) {}
     ~CMenuItem() override {
         SetAction(nullptr);
         SetCheckedParam(nullptr, nullptr);
@@ -35,6 +36,8 @@ public:
         UpdateCheckMark();
     }
     Core::CLifeToken GetLifeToken() const { return life_.GetToken(); }
+
+    const std::vector<int> place; // see CPopupMenuWidget::AddPlace
 
 private:
     void UpdateEnabled() { SetEnabled(action_ && action_->IsEnabled()); }
@@ -62,10 +65,21 @@ bool ConnectMenuItem(CSkinUIElementsHandler& handler, const Core::CCharString& i
         .Execute();
 }
 
+// Moves a new item from the end of the menu to its place.
+void MoveToPlace(GUI::CPopupMenu& menu, const CMenuItem& item) {
+    const int from = menu.FindItem(item);
+    if (from < 0) return; // the menu has been cleared
+    int to = from;
+    while (to > 0 && dynamic_cast<const CMenuItem&>(*menu.GetAction(to - 1)).place > item.place)
+        --to;
+    menu.MoveItem(from, to);
+}
+
 // Called at the end of the file, because the item's action may be declared after the menu.
-bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::CPopupMenu& menu, const Core::CCharString& name,
-                 const Core::CCharString& actionId, const Core::CCharString& checkedId) {
-    auto* const item = new CMenuItem;
+bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::CPopupMenu& menu, const std::vector<int>& place,
+                 const Core::CCharString& name, const Core::CCharString& actionId,
+                 const Core::CCharString& checkedId) {
+    auto* const item = new CMenuItem(place);
     item->GetInfo().SetName(name.GetString());
     bool ok = true;
     if (!actionId.IsEmpty()) {
@@ -80,11 +94,18 @@ bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::CPopupMenu& menu, const C
     if (!checkedId.IsEmpty())
         ok &= ConnectMenuItem<IConstCaptureParam>(
             handler, checkedId, *item, [item, &menu](auto* param) { item->SetCheckedParam(param, &menu); });
-    // Removes the menu item together with its collection item, or later if a menu is open at that time.
-    const auto remove = [&menu, item, menuLife = menu.GetLifeToken(), itemLife = item->GetLifeToken()] {
-        if (menuLife.IsAlive() && itemLife.IsAlive()) menu.RemoveItem(menu.FindItem(*item));
+    // While a menu is open, its items must not move: the user could choose the wrong one.
+    const auto changeWhenClosed = [&menu, item, menuLife = menu.GetLifeToken(),
+                                   itemLife = item->GetLifeToken()](auto change) {
+        GUI::CModalCall::RunAfterAll([=, &menu] {
+            if (menuLife.IsAlive() && itemLife.IsAlive()) change(menu, *item);
+        });
     };
-    handler.GetSkinUI().AddConnection([remove] { GUI::CModalCall::RunAfterAll(remove); });
+    changeWhenClosed(&MoveToPlace);
+    // Removes the menu item together with its collection item.
+    handler.GetSkinUI().AddConnection([changeWhenClosed] {
+        changeWhenClosed([](auto& menu, auto& item) { menu.RemoveItem(menu.FindItem(item)); });
+    });
     return ok;
 }
 
@@ -118,10 +139,11 @@ bool OnMenuItemStart(CSkinUIElementsHandler& handler, const Attributes& attribut
         return false;
     }
     handler.GetModelFactory().AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>(
-        [&handler, menu, name = Core::CCharString(attributes.GetAttribute("name")),
+        [&handler, menu, place = menu->AddPlace(handler.GetState().menuPlace),
+         name = Core::CCharString(attributes.GetAttribute("name")),
          action = Core::CCharString(attributes.GetAttribute("action_id")),
          checked = Core::CCharString(attributes.GetAttribute("checked_param_id"))] {
-            return AddMenuItem(handler, menu->GetMenu(), name, action, checked);
+            return AddMenuItem(handler, menu->GetMenu(), place, name, action, checked);
         }));
     return true;
 }

@@ -4,6 +4,7 @@
 #include "SkinEngine/model/ModelReference.h"
 #include "foundation/serialization/MemDataObject.h"
 #include "gui/ModalCall.h"
+#include "platform/window/Painting.h"
 
 namespace Ardel::AppEngine {
 
@@ -541,6 +542,44 @@ TEST_F(SkinCollectionTest, RemovedItemsRemoveTheirMenuItems) {
     EXPECT_LT(one, three);
     GetParam("v.count").SetValue(2);
     EXPECT_EQ(MeasureMenu("m.Popup").cy, three);
+}
+
+TEST_F(SkinCollectionTest, MenuItemsAppearInTheOrderOfTheFile) {
+    const auto open = [this](const std::string& items) {
+        ASSERT_TRUE(Open("<PARAM id=\"on\" default=\"1\"/><POPUP_MENU id=\"m\">" + items + "</POPUP_MENU>",
+                         "width=\"100\" height=\"50\" right_click_action=\"m.Popup\""))
+            << report;
+    };
+    const auto getPicture = [this] {
+        platform::headless::Picture picture;
+        platform::headless::Then([&picture] {
+            UpdateWindow(GetCapture());
+            picture = platform::headless::Screenshot(GetCapture());
+        });
+        MeasureMenu("m.Popup");
+        return picture.pixels;
+    };
+    open(R"(<MENU_ITEM name="first"/>
+            <COLLECTION id="a" count="1"><MENU_ITEM name="a" checked_param_id="on"/>
+                <COLLECTION id="$item_id$.n" count="1"><MENU_ITEM name="n"/></COLLECTION></COLLECTION>
+            <COLLECTION id="b" count="1"><MENU_ITEM name="b"/></COLLECTION>
+            <MENU_ITEM name="last"/>
+            <BOX param_id="a.count"/><BOX param_id="a[0].n.count"/><BOX param_id="b.count"/>)");
+    GetParam("a.count").SetValue(2);
+    GetParam("a[0].n.count").SetValue(2);
+    GetParam("b.count").SetValue(0);
+    GetParam("b.count").SetValue(1);
+    platform::headless::Then([this] { GetParam("a.count").SetValue(3); }); // while the menu is open
+    MeasureMenu("m.Popup");
+    platform::headless::RunUntilIdle();
+    const auto grown = getPicture();
+
+    open(R"(<MENU_ITEM name="first"/>
+            <MENU_ITEM name="a" checked_param_id="on"/><MENU_ITEM name="n"/><MENU_ITEM name="n"/>
+            <MENU_ITEM name="a" checked_param_id="on"/><MENU_ITEM name="n"/>
+            <MENU_ITEM name="a" checked_param_id="on"/><MENU_ITEM name="n"/>
+            <MENU_ITEM name="b"/><MENU_ITEM name="last"/>)");
+    EXPECT_EQ(grown, getPicture());
 }
 
 TEST_F(SkinCollectionTest, ItemsReportWarningsAndErrors) {
