@@ -180,6 +180,8 @@ void CLightWidgetAdapter::CMouseTarget::Press(Handler down, const IMouseEvent& e
         (host_.input_.IsCaptured(pressTarget_) || (pressTarget_->IsShown() && pressTarget_->IsEnabled()));
     ILightWidget* const target = canTakePress ? pressTarget_ : nullptr;
     host_.input_.SetCapture(target);
+    // A press marks the widget as entered, even if the pointer has left it during a drag with another button.
+    if (target) hovered = target;
     Deliver(target, down, event);
 }
 
