@@ -12,6 +12,7 @@ struct CModelLink {
     DataModel::IDisconnectAndPause* link;
     std::vector<Core::CCharString> from{}; // the names of the linked objects
     std::vector<Core::CCharString> to{};
+    Core::CCharString id{}; // empty if the link has no name
 };
 
 struct CLinkOrder {

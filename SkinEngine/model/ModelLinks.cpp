@@ -32,7 +32,7 @@ Link* AddLink(Factory& factory, const Attributes& attributes, A&&... arguments) 
     const char* to;
     if (!factory.ReadLinkEnds(attributes, from, to)) return nullptr;
     auto* const link = new Link(std::forward<A>(arguments)...);
-    factory.GetModel().AddLink({link, {from}, {to}}, true);
+    factory.GetModel().AddLink({link, {from}, {to}, attributes.GetAttribute("id")}, true);
     ReadTrigger(*link, attributes);
     factory.Connect<typename Link::Source>(from, [link](auto* source) { link->SetSource(source); });
     factory.Connect<typename Link::Destination>(to, [link](auto* target) { link->SetDestination(target); });
@@ -97,7 +97,7 @@ bool CreateParamConnection(Factory& factory, const Attributes& attributes) {
     const char* id2;
     if (!factory.ReadConnectionEnds(attributes, id1, id2)) return false;
     auto* const link = new CCaptureParamConnection;
-    factory.GetModel().AddLink({link, {id1}, {id2}}, true);
+    factory.GetModel().AddLink({link, {id1}, {id2}, attributes.GetAttribute("id")}, true);
     factory.Connect<ICaptureParam>(id1, [link](ICaptureParam* param) { link->SetFirst(param); });
     factory.Connect<ICaptureParam>(id2, [link](ICaptureParam* param) { link->SetSecond(param); });
     link->SetResponseCurve(ParseParamValueCurve(attributes, "response_curve"));
@@ -118,7 +118,8 @@ Link* AddMultiLink(Factory& factory, const Attributes& attributes, bool& ok) {
     const char* from;
     const char* to;
     ok = factory.ReadLinkEnds(attributes, from, to);
-    const CModelLink ends = {link, SplitList(ok ? from : ""), SplitList(ok ? to : "")};
+    const CModelLink ends = {link, SplitList(ok ? from : ""), SplitList(ok ? to : ""),
+                             attributes.GetAttribute("id")};
     factory.GetModel().AddLink(ends, true);
     ReadTrigger(*link, attributes);
     if (!ok) return link;

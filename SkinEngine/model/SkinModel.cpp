@@ -352,7 +352,17 @@ bool CSkinModel::ConnectsStoredValues(const CModelLink& link) const {
     const auto isPersistent = [this](const Core::CCharString& id) {
         return persistent_.FindObject(id.GetString()) != nullptr;
     };
-    return !link.link->FollowsChangesOnly() &&
+    // If other links can switch this one off or change the range of its parameters, it must wait for them.
+    // These settings have an object only if something uses them.
+    const auto canChange = [this](const Core::CCharString& id, const char* setting) {
+        return objects_.FindObject(Join(id.GetString(), setting).GetString()) != nullptr;
+    };
+    const auto canChangeRange = [&](const Core::CCharString& id) {
+        return canChange(id, ".min") || canChange(id, ".max");
+    };
+    return !link.link->FollowsChangesOnly() && !canChange(link.id, ".enabled") &&
+           std::none_of(link.from.begin(), link.from.end(), canChangeRange) &&
+           std::none_of(link.to.begin(), link.to.end(), canChangeRange) &&
            std::all_of(link.from.begin(), link.from.end(), isPersistent) &&
            std::all_of(link.to.begin(), link.to.end(), isPersistent);
 }
