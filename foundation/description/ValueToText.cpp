@@ -91,7 +91,8 @@ std::string ReplacePrefix(const std::string& text) {
     const auto length = static_cast<size_t>(Core::ParseDouble(text.c_str(), number));
     const size_t start = text.find_first_not_of(' ', length);
     if (length == 0 || start == text.npos) return text;
-    const auto prefix = std::find(std::begin(Prefixes), std::end(Prefixes), text.substr(start));
+    const std::string typed = text.substr(start);
+    const auto prefix = std::find(std::begin(Prefixes), std::end(Prefixes), typed == "K" ? "k" : typed);
     if (prefix == std::end(Prefixes)) return text;
     return text.substr(0, length) + 'e' + std::to_string(3 * (prefix - Prefixes - NoPrefix));
 }

@@ -8,13 +8,13 @@ namespace Ardel::DataModel::Controls {
 
 namespace {
 
-// Changes "2,5" to "2.5", for countries that use a decimal comma. If there are several commas, or also a
-// point, the commas separate thousands, and the text isn't changed.
+// Changes "2,5" to "2.5" and ",5" to ".5", for countries that use a decimal comma. If there are several
+// commas, or also a point, the commas separate thousands, and the text isn't changed.
 void ReplaceDecimalComma(std::string& text) {
     const auto isDigit = [&](size_t at) { return at < text.size() && text[at] >= '0' && text[at] <= '9'; };
     const size_t comma = text.find(',');
     if (comma == text.npos || comma != text.rfind(',') || text.find('.') != text.npos) return;
-    if (isDigit(comma - 1) && isDigit(comma + 1)) text[comma] = '.';
+    if (isDigit(comma + 1)) text[comma] = '.';
 }
 
 } // namespace

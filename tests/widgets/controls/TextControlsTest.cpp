@@ -52,7 +52,7 @@ TEST(ParamTextControl, ConvertsTypedTextsToValues) {
                               {Objects::ParamContinuous, "-99", 0, "0.00 ms"},
                               {Objects::ParamContinuous, "nan", 5, "5.00 ms"},
                               {Objects::ParamContinuous, "2,5 ms", 2.5, "2.50 ms"},
-                              {Objects::ParamContinuous, "-,5", 5, "5.00 ms"},
+                              {Objects::ParamContinuous, ",5", 0.5, "0.50 ms"},
                               {Objects::ParamContinuous, "2,500.5", 2, "2.00 ms"},
                               {Objects::ParamContinuous, "2,500,5", 2, "2.00 ms"},
                               {Objects::ParamInteger, "2.7", 2, "2.00 ms"},
@@ -104,6 +104,7 @@ TEST(ParamTextControl, ReadsNumbersWithPrefixes) {
         control.GetFormatter().SetValueSuffix(!isPrefixOfParameter);
         for (const auto& [typed, value] : {std::pair("6.2k Hz", 6200.0),
                                            {"5k", 5000},
+                                           {"6K", 6000},
                                            {"1,5 kHz", 1500},
                                            {"7000", 7000},
                                            {"50µ Hz", 5e-5},
