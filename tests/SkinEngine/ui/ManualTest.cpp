@@ -338,7 +338,8 @@ std::optional<CChoice> ChooseOther(const std::string& name, const std::string& r
     for (const char* const other : {"width", "height", "h_margin", "v_margin", "reflow"})
         if (name == other) return std::nullopt;
     if (range == "0 or 1" && normal == "horizontal") return CChoice{name, "vertical", 1};
-    if (range == "0 or 1") return CChoice{name, normal == "true" ? "false" : "true", normal != "true"};
+    if (range == "0 or 1" && normal == "true") return CChoice{name, "false", 0};
+    if (range == "0 or 1") return CChoice{name, "true", 1};
     if (range.starts_with("0 left") || range.starts_with("0 top"))
         return CChoice{name, range.substr(2, range.find(',') - 2), 0};
     if (range == "0 to 1") return CChoice{name, "0.5", 0.5};
