@@ -238,7 +238,7 @@ private:
     void Disable();
     void SetRestoring(bool restoring);
     void PauseLinks();
-    std::vector<const CModelLink*> GetItemLinks() const; // of all items
+    std::vector<const CModelLink*> GetItemLinks() const; // the links of all items
     bool ConnectsStoredValues(const CModelLink& link) const;
     void WriteState(const CState& state, bool incremental);
     bool CanRestoreMore() const;

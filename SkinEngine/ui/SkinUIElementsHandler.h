@@ -94,7 +94,7 @@ public:
         GUI::IWidget* lastNative = nullptr;          // the next native widget is stacked above this one
         GUI::OpenGL::I3DObject* container = nullptr; // receives new 3D objects
         CPopupMenuWidget* menu = nullptr;
-        std::vector<int> menuPlace; // of the collection inside the menu, see CPopupMenuWidget::AddPlace
+        std::vector<int> menuPlace; // the place of the collection in the menu (see AddPlace)
         Graphics::CSharedFont font{Graphics::GetDefaultFont()};
         Graphics::CColor textColor;
         bool lightMode = true; // false: each widget gets a native window

@@ -91,7 +91,7 @@ TEST_F(TextWidgets, BoxForTypingCoversTheTextWhereverItIs) {
         widget.SetSize(size);
         Show(widget, {100, 50});
         const platform::headless::Picture picture = TakePicture();
-        int left = size.width, right = 0, top = size.height, bottom = 0; // of the text
+        int left = size.width, right = 0, top = size.height, bottom = 0; // the edges of the text
         for (int y = 0; y < size.height; ++y)
             for (int x = 0; x < size.width; ++x)
                 if (picture.At(x, y) != BackgroundPixel) {

@@ -326,8 +326,8 @@ namespace {
 
 struct CChoice {
     std::string name;
-    std::string text; // of the attribute
-    double value;     // of the parameter with the same name
+    std::string text; // the attribute's text
+    double value;     // the same for the parameter with this name
 };
 
 // Chooses a value that differs from the default.
