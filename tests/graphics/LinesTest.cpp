@@ -126,6 +126,12 @@ TEST(Lines, SmoothPointsAreOffsetRightAndDown) {
     EXPECT_EQ(bitmap.At(0, 6) >> 24, 255u);
     bitmap.At(0, 6) = bitmap.At(10, 11) = 0;
     EXPECT_EQ(bitmap.GetPicture(), Picture(12, std::string(12, '.')));
+
+    bitmap.surface->DrawSmoothPoint({2.25f, 2.125f}); // each pixel gets a different share of the colour
+    EXPECT_EQ(bitmap.At(2, 2) >> 24, 7u);
+    EXPECT_EQ(bitmap.At(3, 2) >> 24, 23u);
+    EXPECT_EQ(bitmap.At(2, 3) >> 24, 55u);
+    EXPECT_EQ(bitmap.At(3, 3) >> 24, 167u);
 }
 
 // Repaints two separate areas at the same time. The pixels between them must not change.

@@ -56,6 +56,10 @@ TEST_F(Menu, ReturnsTheIndexOfTheChosenItem) {
     EXPECT_EQ(GetState(2), MFS_CHECKED);
 }
 
+TEST_F(Menu, NamesKeepTheirAmpersands) {
+    EXPECT_EQ(EscapeAmpersands("80&90 Drum & Bass &"), "80&&90 Drum && Bass &&");
+}
+
 TEST_F(Menu, ItemFollowsItsAction) {
     CAction action(&count_);
     action.GetInfo().SetName("Run");

@@ -81,6 +81,7 @@ TEST_F(Shell, PassesTheDocumentToTheOpenerAsOneArgument) {
         return text;
     };
     EXPECT_EQ(opened("https://example.org/?a=$(id)&b='; ls"), "1|https://example.org/?a=$(id)&b='; ls");
+    EXPECT_EQ(opened("mailto:somebody@example.org"), "1|mailto:somebody@example.org");
     EXPECT_EQ(opened("--help"), "refused");
     EXPECT_EQ(opened("-x:y"), "refused");
     const fs::path before = fs::current_path();
@@ -130,4 +131,14 @@ TEST_F(Shell, FindsTheFileOfAModule) {
               "libplatform.so");
     int onStack;
     EXPECT_EQ(GetModuleFileName(&onStack), "");
+
+    // Plug-ins register this path. It must be absolute, even if the file was loaded by a relative path.
+    const auto getLoadedFile = [](const char* name) {
+        return fs::path(GetModuleFileName(GetProcAddress(LoadLibraryA(name), "cos"))).lexically_normal();
+    };
+    fs::copy_file(getLoadedFile("libm.so.6"), folder.At("copy.so"));
+    const fs::path before = fs::current_path();
+    fs::current_path(home);
+    EXPECT_EQ(getLoadedFile("./copy.so"), fs::current_path() / "copy.so");
+    fs::current_path(before);
 }

@@ -126,16 +126,19 @@ TEST_F(LightWidgetInput, ReportsItsStateAndWhereThePointerRests) {
         box->SetSize({size, size});
         return box;
     };
-    auto *const page = makeBox(100), *const knob = makeBox(50);
+    auto *const page = makeBox(100), *const knob = makeBox(50), *const cover = makeBox(50);
     page->AddChild(knob, true);
+    page->AddChild(cover, true);
     knob->SetPosition({10, 0});
+    cover->SetVisible(false);
     CLightWidgetAdapter adapter(page, true);
     adapter.Create(&parent);
     struct CHover : Core::TIArgCommand<const Core::C2DPoint&> {
         void Execute(const Core::C2DPoint& point) override { rested = point; }
         Core::C2DPoint rested;
-    } hover;
+    } hover, coverHover;
     knob->GetMouseHoverEvent().AddListener(hover);
+    cover->GetMouseHoverEvent().AddListener(coverHover);
     const auto getStateAt = [&](int x) {
         MoveMouse(x, 20);
         Run();
@@ -146,6 +149,17 @@ TEST_F(LightWidgetInput, ReportsItsStateAndWhereThePointerRests) {
     platform::headless::AdvanceClock(1000);
     Run();
     EXPECT_EQ(hover.rested, (Core::C2DPoint{20, 20}));
+
+    // If another widget appears under the pointer, the pointer rests on that one.
+    hover.rested = {};
+    MoveMouse(31, 20);
+    Run();
+    cover->SetVisible(true);
+    platform::headless::AdvanceClock(1000);
+    Run();
+    EXPECT_EQ(coverHover.rested, (Core::C2DPoint{31, 20}));
+    EXPECT_EQ(hover.rested, Core::C2DPoint());
+    cover->SetVisible(false);
     Click(30, 20);
     EXPECT_EQ(getStateAt(80), IWidgetBase::Focused);
     knob->SetEnabled(false);

@@ -1,5 +1,6 @@
 #include "graphics/Bitmap.h"
 #include "graphics/DrawSurface.h"
+#include "gui/light/BasicLightWidgets.h"
 #include "gui/light/LightWidgetAdapter.h"
 #include "tests/gui/widget/Stage.h"
 
@@ -67,6 +68,20 @@ TEST_F(LightWidgetPainting, ChangesAreDrawnOnlyWhereTheyAreVisible) {
         root.Invalidate();
         Run();
         EXPECT_EQ(after, Screenshot(stage_).pixels) << each.name;
+    }
+}
+
+TEST_F(LightWidgetPainting, TransparentTextShowsWhatIsBehindIt) {
+    CBoxWidget window(stage_, {0, 0, 100, 100}, White);
+    for (const bool transparent : {false, true}) {
+        CLightBox root({0, 0, 100, 100}, Blue);
+        LightWidgets::CTextLightWidget text(transparent);
+        text.GetText().SetValue("mm");
+        root.AddChild(&text, false);
+        CLightWidgetAdapter host(&root, false);
+        host.Create(&window);
+        Run();
+        EXPECT_EQ(Screenshot(stage_).At(0, 0) == 0x0000FF, transparent); // above the letters
     }
 }
 

@@ -145,6 +145,25 @@ TEST_F(EditTest, ShowsTheSelectionAndABlinkingCaret) {
     EXPECT_GT(countSelected(), plainCount + 200);
 }
 
+TEST_F(EditTest, ScrollsToTheCaretButNotBeyondTheText) {
+    const auto getPixels = [&] {
+        headless::RunUntilIdle();
+        return headless::Screenshot(edit).pixels;
+    };
+    Write("start");
+    const auto start = getPixels();
+    Write((std::string(100, 'm') + "end").c_str());
+    const auto end = getPixels();
+    Type(VK_HOME);
+    EXPECT_FALSE(getPixels() == end);
+    Type(VK_END);
+    EXPECT_TRUE(getPixels() == end);
+    SendMessageA(edit, EM_SETSEL, 5, -1);
+    Type(VK_DELETE);
+    EXPECT_EQ(Text(edit), "start");
+    EXPECT_TRUE(getPixels() == start);
+}
+
 TEST_F(EditTest, PastingNothingKeepsTheSelectedText) {
     ASSERT_TRUE(OpenClipboard(nullptr));
     EmptyClipboard();

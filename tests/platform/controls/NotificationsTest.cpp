@@ -247,6 +247,13 @@ TEST_F(ControlNotifications, Buttons) {
     SendMessageA(check, BM_SETCHECK, BST_UNCHECKED, 0);
     EXPECT_FALSE(isChecked());
     EXPECT_EQ(log.size(), 1u) << "no notification if the program changes the state";
+
+    HWND toggle = Add("Button", BS_AUTOCHECKBOX | BS_PUSHLIKE, {10, 90, 110, 120}, "Toggle");
+    for (const LRESULT expected : {BST_CHECKED, BST_UNCHECKED}) {
+        Click(20, 100);
+        EXPECT_EQ(SendMessageA(toggle, BM_GETCHECK, 0, 0), expected);
+    }
+    EXPECT_EQ(log, Log(2, "CLICKED"));
 }
 
 TEST_F(ControlNotifications, Tabs) {

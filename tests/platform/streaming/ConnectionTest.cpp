@@ -33,6 +33,10 @@ TEST_F(Connection, CallsThePinsInOrder) {
     ComPtr<IPin> peer;
     EXPECT_EQ(to->input.ConnectedTo(peer.Out()), S_OK);
     EXPECT_EQ(peer.Get(), &from->output);
+    ComPtr<IUnknown> identity, peerIdentity; // programs compare objects by this interface
+    EXPECT_EQ(from->output.QueryInterface(IUnknown::iid, identity.OutVoid()), S_OK);
+    EXPECT_EQ(peer->QueryInterface(IUnknown::iid, peerIdentity.OutVoid()), S_OK);
+    EXPECT_EQ(identity.Get(), peerIdentity.Get());
     EXPECT_EQ(Connect(), VFW_E_ALREADY_CONNECTED);
     EXPECT_EQ(to->input.Disconnect(), S_OK);
     EXPECT_EQ(to->input.Disconnect(), S_FALSE);

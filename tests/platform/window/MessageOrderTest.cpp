@@ -209,10 +209,12 @@ TEST_F(MessageOrder, Keys) {
              ReturnTo(top);
          },
          {"top activate 0", "a1 blur", "top activate 1", "a1 focus"}},
-        {"a disabled top-level window gets no input",
+        {"a disabled top-level window gets no input, and the windows inside it can't get the focus",
          [&] {
+             SetFocus(b);
              EnableWindow(top, FALSE);
              TakeLog();
+             SetFocus(a1);
              TypeKey('A');
              Click(110, 110);
          },

@@ -226,12 +226,13 @@ TEST_F(Painting, ScrollingMovesPixelsAndChildren) {
     Paint(top, RGB(0, 0, 255));
     TakeLog();
     ScrollWindow(top, 0, -10, nullptr, nullptr);
-    EXPECT_EQ(TakeLog(), (Lines{"child move 10,10"}));
-    EXPECT_EQ(Painted(), (Lines{"top 0,40,50,50"}));
-    EXPECT_EQ(Map(Screenshot(), {0, 0, 50, 50}), "rrrrr\n"
-                                                 "rgrrr\n"
+    ScrollWindow(top, 0, -10, nullptr, nullptr); // the area at the bottom has not been painted yet
+    EXPECT_EQ(TakeLog(), (Lines{"child move 10,10", "child move 10,0"}));
+    EXPECT_EQ(Painted(), (Lines{"top 0,30,50,50"}));
+    EXPECT_EQ(Map(Screenshot(), {0, 0, 50, 50}), "rgrrr\n"
                                                  "rrrrr\n"
                                                  "rrrrr\n"
+                                                 "bbbbb\n"
                                                  "bbbbb\n");
 }
 
