@@ -55,6 +55,9 @@ TEST_F(DropDownList, KeepsItems) {
     EXPECT_EQ(list->InsertItem(1, "between"), 1);
     EXPECT_EQ(list->GetItemCount(), 4);
     list->SetSelection(1);
+    list->InsertItem(0, "first");
+    EXPECT_EQ(list->GetSelection(), 2) << "the same item stays selected";
+    EXPECT_EQ(list->DeleteItem(0), 4);
     EXPECT_EQ(list->DeleteItem(0), 3);
     EXPECT_EQ(list->GetSelection(), 0);
     list->ClearItems();

@@ -116,6 +116,29 @@ TEST_F(TextEditBoxBase, KeepsTypedTextWhenTheValueChanges) {
     EXPECT_EQ(box.GetText(), "3");
 }
 
+TEST_F(TextEditBoxBase, TypingReplacesTheTextAfterTabOrADoubleClickThatOpenedTheBox) {
+    text.SetValue("old");
+    Focus(other);
+    TypeKey(VK_TAB);
+    Type("1");
+    EXPECT_STREQ(text.GetValue(), "1");
+
+    const auto click = [this] {
+        const Core::C2DPoint corner = box.GetScreenPosition();
+        Click(corner.x + 5, corner.y + 5);
+        RunUntilIdle();
+    };
+    box.BeginTyping(); // the first click has opened the box
+    click();
+    Type("2");
+    EXPECT_STREQ(text.GetValue(), "2");
+    box.BeginTyping();
+    AdvanceClock(2000);
+    click();
+    Type("3");
+    EXPECT_EQ(box.GetText().size(), 2u) << "a later click deselects the text";
+}
+
 TEST_F(TextEditBoxBase, EndsItsGestureWhenItIsDestroyed) {
     auto passing = std::make_unique<CTextEditBoxBase>(text);
     passing->SetLiveUpdate(false);

@@ -53,6 +53,14 @@ TEST_F(Tooltip, AppearsWhereThePointerRests) {
     EXPECT_FALSE(ShowsAt(150, 50)) << "outside the tool";
 }
 
+TEST_F(Tooltip, DisappearsAfterTheChosenTime) {
+    tip->SetAutoPopDelay(20000);
+    ASSERT_TRUE(tip->Create(tool.get()));
+    EXPECT_TRUE(ShowsAt(50, 50));
+    EXPECT_TRUE(ShowsAt(50, 50, 19000));
+    EXPECT_FALSE(ShowsAt(50, 50, 2000));
+}
+
 TEST_F(Tooltip, StaysInsideTheScreen) {
     Graphics::CSharedFont font;
     font.SetHeight(3000);

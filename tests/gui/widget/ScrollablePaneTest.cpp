@@ -107,6 +107,11 @@ TEST_F(ScrollablePane, ScrollsToTheFocusedWidget) {
     EXPECT_EQ(focusAt(100), 100);
     content.SetFocus(true);
     EXPECT_EQ(ReadBar(SB_VERT).nPos, 100) << "the pane doesn't scroll to the content itself";
+    box.SetPosition({10, 190}); // its lower half is hidden
+    platform::headless::Click(20, 95);
+    RunUntilIdle();
+    EXPECT_TRUE(box.HasFocus());
+    EXPECT_EQ(ReadBar(SB_VERT).nPos, 100) << "a clicked widget stays under the pointer";
 }
 
 TEST_F(ScrollablePane, WheelAndKeysScroll) {
