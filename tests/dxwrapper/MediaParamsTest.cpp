@@ -140,6 +140,15 @@ TEST_F(MediaParams, AGestureOverridesTheAutomation) {
     EXPECT_EQ(delay.GetValue(), 7.5);
 }
 
+TEST_F(MediaParams, GesturesEndWhenPlaybackStops) {
+    chorus.Start();
+    delay.BeginCapture();
+    chorus.automation.TakeEdits();
+    chorus.player->Stop();
+    EXPECT_FALSE(delay.IsCaptured());
+    EXPECT_EQ(chorus.automation.TakeEdits(), (std::vector<ParamEdit>{{ParamEdit::End, Chorus::Delay, 0}}));
+}
+
 TEST_F(MediaParams, OutliveTheFilter) {
     const int objects = CBaseObject::GetObjectCount();
     ComPtr<IMediaParams> kept;

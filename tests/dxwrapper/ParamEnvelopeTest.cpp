@@ -92,6 +92,16 @@ TEST_F(ParamEnvelope, FlushKeepsSegmentsThatOnlyTouchTheRange) {
     EXPECT_EQ(GetAt(0), 0.1f);
 }
 
+TEST_F(ParamEnvelope, FlushRemovesALongSegmentThatWasAddedBeforeOthers) {
+    for (const REFERENCE_TIME start : {2 * Second, 4 * Second})
+        Add(MP_CURVE_JUMP, start, start + Second, 0.2f, 0.2f);
+    Add(MP_CURVE_JUMP, 0, 10 * Second, 0.1f, 0.1f);
+    envelope.Flush(8 * Second, 9 * Second, Rate);
+    EXPECT_EQ(GetAt(Second), 0);
+    EXPECT_EQ(next, 2 * Second);
+    EXPECT_EQ(GetAt(4 * Second), 0.2f);
+}
+
 // While a song is played, a sequencer may keep replacing the next piece of the automation. Here it plays a
 // long song twice, and then changes earlier segments.
 TEST_F(ParamEnvelope, KeepsPlayedSegmentsWhileOthersAreAdded) {
