@@ -83,5 +83,23 @@ TEST(DataFoldersTest, FindsTheDataOfModulesThatAreSymbolicLinks) {
     EXPECT_EQ(find(), folder.At("other data"));
 }
 
+// Songs and settings contain such paths, also those from systems that ignore the case of file names.
+TEST(DataFoldersTest, FindsStoredPathsAgain) {
+    const CTestFolder folder;
+    const std::string skin = folder.Write("data/Skins/My skin.xml");
+    const std::string other = folder.Write("other/Skin.xml");
+    const std::string data = folder.At("data");
+    EXPECT_STREQ(ToStoredPath(skin.c_str(), data.c_str()).GetString(), "Skins\\My skin.xml");
+    EXPECT_EQ(ToStoredPath(other.c_str(), data.c_str()).GetString(), other);
+    const std::pair<std::string, std::string> rows[] = {
+        {"Skins\\My skin.xml", skin},
+        {"skins/my Skin.XML", skin},
+        {other, other},
+        {folder.At("Other/skin.xml"), other},
+        {"Skins\\none.xml", folder.At("data/Skins/none.xml")}};
+    for (const auto& [stored, found] : rows)
+        EXPECT_EQ(FindStoredPath(stored.c_str(), data.c_str()).GetString(), found) << stored;
+}
+
 } // namespace
 } // namespace Ardel::Audio::Plugin
