@@ -106,11 +106,14 @@ TEST_F(AudioPluginModel, AFileWithErrorsGivesNoModel) {
 TEST_F(AudioPluginModel, UndoRevertsChangesOfTheModel) {
     const auto plugin = Open(R"(<MODEL id="M"><PARAM id="a" max="10" persistent="true"/>
         <PARAM id="b" max="10" persistent="true"/>
-        <PARAM_LINK from="dsp.input1" to="a" trigger_condition="modify"/></MODEL>)");
+        <PARAM_LINK from="dsp.input1" to="a" trigger_condition="modify"/>
+        <PARAM_LINK from="dsp.input0" to="b" trigger_condition="modify"/></MODEL>)");
     const auto shows = [&](const char* value) {
         return Await([&] { return Contains(GetModelState(*plugin), value); });
     };
     auto& history = plugin->internals.GetHistory();
+    plugin->inputs.At(CTestInstance::Bypass).SetValue(1);
+    ASSERT_TRUE(shows("\"b\" value=\"1\""));
     plugin->inputs.At(CTestInstance::Level).SetValue(7);
     ASSERT_TRUE(shows("\"a\" value=\"7\""));
     history.StoreState();
@@ -119,6 +122,7 @@ TEST_F(AudioPluginModel, UndoRevertsChangesOfTheModel) {
     history.StoreState();
     history.Undo();
     EXPECT_TRUE(shows("\"a\" value=\"7\"")) << GetModelState(*plugin);
+    EXPECT_TRUE(shows("\"b\" value=\"1\"")) << "not part of the undone step";
     EXPECT_EQ(plugin->inputs.At(CTestInstance::Level).GetValue(), 7);
 }
 
