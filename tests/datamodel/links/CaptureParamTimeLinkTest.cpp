@@ -206,6 +206,19 @@ TEST_F(Animator, MovesTheParameter) {
     EXPECT_FALSE(param.IsCaptured());
 }
 
+TEST_F(Animator, ConnectingDoesNotChangeTheParameter) {
+    timer.TickAfter(5);
+    EXPECT_EQ(log.Take(), "");
+    CTestParam other(0.75);
+    animator.SetEnabled(false);
+    animator.Connect(other);
+    EXPECT_EQ(other.GetValue(), 0.75);
+    EXPECT_EQ(animator.GetValue(), 0.75);
+    param.SetValue(0);
+    EXPECT_EQ(animator.GetValue(), 0.75);
+    animator.Disconnect();
+}
+
 TEST_F(Animator, FollowsOtherChangesImmediately) {
     animator.SetValue(1);
     param.SetValue(0.5); // for example by a preset, which ends the movement

@@ -50,6 +50,25 @@ TEST(MultipleCaptureParamLink, FollowsTheSmallerOfTwo) {
     EXPECT_DOUBLE_EQ(out.GetValue(), 0.9);
 }
 
+TEST(MultipleCaptureParamLink, WritesOnlyAfterChangesIfItTriggersOnModify) {
+    CTestParam a(0.2), b(0.3), out(0.5);
+    CMultipleCaptureParamLink link;
+    link.SetTriggerOnModify(true);
+    link.SetEnabled(true);
+    link.AddDestination(&out);
+    link.AddSource(&a);
+    link.AddSource(&b);
+    link.SetReverse(true);
+    link.SetReverse(false);
+    link.SetPaused(true);
+    link.SetPaused(false);
+    a.GetInfo().SetMax(2);
+    link.RemoveSource(&b);
+    EXPECT_EQ(out.GetValue(), 0.5);
+    a.SetValue(0.1);
+    EXPECT_EQ(out.GetValue(), 0.1);
+}
+
 TEST(MultipleCaptureParamLink, NormalizedValuesArePartsOfTheirRanges) {
     CTestParam a(5, 0, 10), b(0.25), out(0, 0, 100);
     CMultipleCaptureParamLink link;
