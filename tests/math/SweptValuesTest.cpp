@@ -55,13 +55,22 @@ TEST(SweptValues, ReturnsTheLatestValueJustBeforeItsTime) {
 }
 
 TEST(SweptValues, FindsPointsAtUnevenTimes) {
-    CSweptValues history;
-    history.SetDefaultValue(defaultValue);
-    history.Resize(8);
-    for (const double time : {0.0, 0.01, 0.02, 5.0, 5.01, 9.0, 10.0})
-        history.AddPoint(time, time); // each value equals its time
-    for (double x = -10; x <= 0; x += 0.005)
-        EXPECT_NEAR(history.Evaluate(x), 10 + x, 1e-9);
+    const std::vector<double> rows[] = {{0, 0.01, 0.02, 5, 5.01, 9, 10},
+                                        {0, 0.01, 0.02, 0.03, 0.04, 0.05, 10},
+                                        {0, 9.95, 9.96, 9.97, 9.98, 9.99, 10}};
+    for (const auto& times : rows) {
+        CSweptValues history;
+        history.Resize(8);
+        for (std::size_t i = 0; i < times.size(); ++i)
+            history.AddPoint(times[i], static_cast<double>(i * i));
+        for (std::size_t i = 1; i < times.size(); ++i)
+            for (const double part : {0.01, 0.5, 0.99}) {
+                const double time = times[i - 1] + part * (times[i] - times[i - 1]);
+                const auto before = static_cast<double>((i - 1) * (i - 1));
+                const auto after = static_cast<double>(i * i);
+                EXPECT_NEAR(history.Evaluate(time - 10), before + part * (after - before), 1e-9) << time;
+            }
+    }
 }
 
 TEST(SweptValues, SizesArePowersOfTwo) {
