@@ -180,11 +180,13 @@ TEST(XmlDataObject, LeavesOutDataThatWouldMakeItTooLarge) {
     for (const size_t moreData : {size_t{0}, size_t{80} << 20}) {
         CXmlDataObject document("R", EXmlLayout::Attributes, moreData);
         bool isSecondWritten = false;
-        document.WriteObject("o", CWrites([&](IWriteDataStream& writer) {
-                                 EXPECT_TRUE(writer.WriteData("first", data.data(), size));
-                                 return isSecondWritten = writer.WriteData("second", data.data(), size);
-                             }));
+        const bool isAllWritten =
+            document.WriteObject("o", CWrites([&](IWriteDataStream& writer) {
+                                     EXPECT_TRUE(writer.WriteData("first", data.data(), size));
+                                     return isSecondWritten = writer.WriteData("second", data.data(), size);
+                                 }));
         EXPECT_EQ(isSecondWritten, moreData > 0);
+        EXPECT_EQ(isAllWritten, isSecondWritten);
         document.WriteInt("a", 1);
         std::string text;
         ASSERT_TRUE(document.WriteToString(text));

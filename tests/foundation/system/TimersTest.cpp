@@ -35,6 +35,9 @@ TEST(TimerSerializer, NeedsOnlyOneTimerOfItsProvider) {
     serializer.RemoveTimer(&b, false);
     EXPECT_EQ(clock.GetPeriod(), 0);
     EXPECT_TRUE(serializer.IsEnabled());
+    serializer.AddTimer(50, &b);
+    EXPECT_EQ(clock.GetPeriod(), 50);
+    serializer.RemoveTimer(&b, false);
     serializer.AddTimer(3, &a);
     EXPECT_EQ(clock.GetPeriod(), 10);
 
