@@ -48,6 +48,7 @@ TEST_F(SharedObjects, AreUsedThroughProxiesOnOtherThreads) {
     EXPECT_TRUE(CreateMTProxies(user, model, &used));
     EXPECT_FALSE(Has("shared.shape"));
     EXPECT_TRUE(Has("shared.gain.info"));
+    EXPECT_STREQ(user.GetObjects().GetObject<ICaptureString>("shared.name")->GetValue(), "hi");
     EXPECT_EQ(user.GetObjects().GetObject<ICaptureParam>("shared.twice"), nullptr)
         << "the result of a formula is read-only";
     auto& gain = *user.GetObjects().GetObject<ICaptureParam>("shared.gain");

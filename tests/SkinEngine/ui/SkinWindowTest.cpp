@@ -248,14 +248,21 @@ TEST_F(SkinWindowTest, AnActionMayBeUsedByTheRightClickOnly) {
     EXPECT_TRUE(Open("<ACTION id=\"a\" type=\"OpenUrl\"/>", "right_click_action=\"a\"")) << report;
 }
 
-// Increments a parameter whenever the left button is pressed or released over it, or the wheel turns.
-class CCounter final : public CBaseCustomWidget, public ICustomWidgetMouseTarget {
+// Increments a parameter whenever the left button is pressed or released over it, the wheel turns, or a key
+// is pressed or released.
+class CCounter final : public CBaseCustomWidget,
+                       public ICustomWidgetMouseTarget,
+                       public ICustomWidgetKeyboardTarget {
 public:
     explicit CCounter(const char* param) : param_(param) {}
     bool Connect(IAppGuiConnect& connect) override { return param_.Connect(connect, log_), true; }
     void Disconnect() override { param_.Disconnect(); }
     ICustomWidgetDrawer* GetDrawer() override { return nullptr; }
     ICustomWidgetMouseTarget* GetMouseTarget() override { return this; }
+    ICustomWidgetKeyboardTarget* GetKeyboardTarget() override { return this; }
+    bool AcceptsKey(const GUI::IKeyEvent&) override { return true; }
+    bool OnKeyDown(const GUI::IKeyEvent&) override { return Count(); }
+    bool OnKeyUp(const GUI::IKeyEvent&) override { return Count(); }
     bool OnLeftButtonDown(const GUI::IMouseEvent&) override { return Count(); }
     bool OnLeftButtonUp(const GUI::IMouseEvent&) override { return Count(); }
     bool OnMouseWheel(const GUI::IMouseWheelEvent&) override { return Count(); }
@@ -318,6 +325,14 @@ TEST_F(SkinWindowTest, UndoRevertsEditsByCustomWidgetsAndActions) {
         std::function<void()> act;
         int steps;
     } edits[] = {{"press", [] { Click(10, 10); }, 2},
+                 {"key", [] { TypeKey(VK_DELETE); }, 2},
+                 {"key that is released elsewhere",
+                  [] {
+                      PressKey(VK_DELETE);
+                      Then([] { SetFocus(nullptr); });
+                      ReleaseKey(VK_DELETE);
+                  },
+                  1},
                  {"wheel", [] { TurnWheel(1); }, 1},
                  {"button", [] { Click(60, 10); }, 1},
                  {"answer",
