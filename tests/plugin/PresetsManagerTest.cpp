@@ -159,8 +159,10 @@ TEST_F(PresetsManagerTest, SavesAndResetsTheDefault) {
     WritePreset("user/Presets/Default.preset/in it.preset", 3);
     EXPECT_FALSE(presets->ResetDefaultPreset()) << "a folder with files can't be deleted";
 
+    const Core::CCharString name = presets->GetProgramName();
     EXPECT_FALSE(presets->SavePreset((folder.path / "missing/x.preset").c_str()));
     EXPECT_FALSE(presets->LoadPreset((folder.path / "missing/x.preset").c_str()));
+    EXPECT_STREQ(presets->GetProgramName().GetString(), name.GetString());
     EXPECT_TRUE(Make(false)->SavePreset((folder.path / "empty.preset").c_str()));
     EXPECT_EQ(folder.Read("empty.preset").find("p0"), std::string::npos);
 }
