@@ -334,8 +334,9 @@ void CSkinModel::PauseLinks() {
     newItemsWait_ = true;
     for (const CModelLink& entry : links_)
         entry.link->SetPaused(true);
+    const CNames targets = GetLinkTargets();
     for (const CModelLink* const entry : GetItemLinks())
-        if (!ConnectsStoredValues(*entry)) entry->link->SetPaused(true);
+        if (!ConnectsStoredValues(*entry, targets)) entry->link->SetPaused(true);
 }
 
 std::vector<const CModelLink*> CSkinModel::GetItemLinks() const {
@@ -346,23 +347,34 @@ std::vector<const CModelLink*> CSkinModel::GetItemLinks() const {
     return links;
 }
 
+CSkinModel::CNames CSkinModel::GetLinkTargets() const {
+    CNames targets;
+    const auto add = [&targets](const CModelLink& entry) {
+        for (const Core::CCharString& id : entry.to)
+            targets.insert(id.GetString());
+    };
+    std::for_each(links_.begin(), links_.end(), add);
+    for (const CModelLink* const entry : GetItemLinks())
+        add(*entry);
+    return targets;
+}
+
 // Links of items for which this is true are started before a state is restored, and are not paused. Starting
 // them afterwards would overwrite the target, which the user may have changed since the link had set it.
-bool CSkinModel::ConnectsStoredValues(const CModelLink& link) const {
+bool CSkinModel::ConnectsStoredValues(const CModelLink& link, const CNames& linkTargets) const {
     const auto isPersistent = [this](const Core::CCharString& id) {
         return persistent_.FindObject(id.GetString()) != nullptr;
     };
-    // If other links can switch this one off or change the range of its parameters, it must wait for them.
-    // These settings have an object only if something uses them.
-    const auto canChange = [this](const Core::CCharString& id, const char* setting) {
-        return objects_.FindObject(Join(id.GetString(), setting).GetString()) != nullptr;
+    // If another link switches this one off or sets the range of its parameters, this one must wait for it.
+    const auto isSetByLink = [&linkTargets](const Core::CCharString& id, const char* setting) {
+        return linkTargets.contains(Join(id.GetString(), setting).GetString());
     };
-    const auto canChangeRange = [&](const Core::CCharString& id) {
-        return canChange(id, ".min") || canChange(id, ".max");
+    const auto hasLinkedRange = [&](const Core::CCharString& id) {
+        return isSetByLink(id, ".min") || isSetByLink(id, ".max");
     };
-    return !link.link->FollowsChangesOnly() && !canChange(link.id, ".enabled") &&
-           std::none_of(link.from.begin(), link.from.end(), canChangeRange) &&
-           std::none_of(link.to.begin(), link.to.end(), canChangeRange) &&
+    return !link.link->FollowsChangesOnly() && !isSetByLink(link.id, ".enabled") &&
+           std::none_of(link.from.begin(), link.from.end(), hasLinkedRange) &&
+           std::none_of(link.to.begin(), link.to.end(), hasLinkedRange) &&
            std::all_of(link.from.begin(), link.from.end(), isPersistent) &&
            std::all_of(link.to.begin(), link.to.end(), isPersistent);
 }

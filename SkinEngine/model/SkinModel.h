@@ -14,6 +14,8 @@
 #include <concepts>
 #include <list>
 #include <map>
+#include <string>
+#include <unordered_set>
 
 namespace Ardel::AppEngine {
 
@@ -239,7 +241,9 @@ private:
     void SetRestoring(bool restoring);
     void PauseLinks();
     std::vector<const CModelLink*> GetItemLinks() const; // the links of all items
-    bool ConnectsStoredValues(const CModelLink& link) const;
+    using CNames = std::unordered_set<std::string>;
+    CNames GetLinkTargets() const; // the names of all objects that are set by links, also by those of items
+    bool ConnectsStoredValues(const CModelLink& link, const CNames& linkTargets) const;
     void WriteState(const CState& state, bool incremental);
     bool CanRestoreMore() const;
 

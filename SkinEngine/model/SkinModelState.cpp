@@ -189,8 +189,9 @@ void CSkinModel::RestoreState(const CState& state, bool incremental) {
 void CSkinModel::WriteState(const CState& state, bool incremental) {
     RestoreCollectionCounts(persistent_, state.collectionCounts.items);
     std::vector<IDisconnectAndPause*> earlyLinks;
+    const CNames targets = GetLinkTargets();
     for (const CModelLink* const entry : GetItemLinks())
-        if (ConnectsStoredValues(*entry)) earlyLinks.push_back(entry->link);
+        if (ConnectsStoredValues(*entry, targets)) earlyLinks.push_back(entry->link);
     if (!incremental) {
         for (IDisconnectAndPause* const link : earlyLinks)
             link->SetPaused(true);
