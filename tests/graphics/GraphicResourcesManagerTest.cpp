@@ -103,6 +103,10 @@ TEST_F(GraphicResourcesManager, CombinesPictureAndMask) {
 
     Write("mask.png", "\x40\xFF");
     EXPECT_EQ(GetPixels(*LoadSharedMaskedImage(picture.c_str(), mask.c_str()).image), Pixels{0x40404040});
+    std::filesystem::last_write_time(mask,
+                                     std::filesystem::file_time_type::clock::now() + std::chrono::hours(1));
+    manager.Purge(false);
+    EXPECT_EQ(GetPixels(*get().image), Pixels{0x40404040}) << "the mask has changed";
     EXPECT_FALSE(LoadSharedMaskedImage(picture.c_str(), "").hasAlpha);
     EXPECT_FALSE(LoadSharedMaskedImage("", mask.c_str()).image);
 }

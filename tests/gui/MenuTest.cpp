@@ -89,6 +89,15 @@ TEST_F(Menu, ItemsMoveUpWhenAnEarlierOneIsRemoved) {
     EXPECT_EQ(runs_, 1);
     menu_->RemoveItem(0);
     EXPECT_EQ(menu_->FindItem(action), -1);
+
+    menu_->AddItem("a");
+    menu_->AddCommandItem(&action, false);
+    action.SetEnabled(false);
+    menu_->MoveItem(1, 0);
+    EXPECT_EQ(menu_->FindItem(action), 0);
+    EXPECT_EQ(GetState(0), MFS_DISABLED);
+    EXPECT_EQ(GetState(1), 0U);
+    menu_->Clear(false);
 }
 
 TEST_F(Menu, ReturnsTheIndexWithinTheSubMenu) {

@@ -61,6 +61,8 @@ TEST_F(Shell, FindsAndCreatesFolders) {
                                                         "XDG_DOCUMENTS_DIR=\"$HOME/My \\\"Papers\\\"/\"\n"
                                                         "XDG_MUSIC_DIR=\"$HOME/Music\"\n";
     EXPECT_EQ(Folder(CSIDL_PERSONAL), home + "/My \"Papers\"");
+    std::ofstream(home + "/settings/user-dirs.dirs") << "XDG_DOCUMENTS_DIR=\"$HOME\"\n";
+    EXPECT_EQ(Folder(CSIDL_PERSONAL), home);
     Set("XDG_CONFIG_HOME", home + "/settings/user-dirs.dirs/below a file");
     EXPECT_EQ(Folder(CSIDL_APPDATA | CSIDL_FLAG_CREATE), "");
 }

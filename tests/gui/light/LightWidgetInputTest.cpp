@@ -190,6 +190,14 @@ TEST_F(LightWidgetInput, FocusFollowsTheMouseOnlyInTheActiveWindow) {
         EXPECT_EQ(box->HasFocus(), active == stage_);
     }
     DestroyWindow(other);
+
+    MoveMouse(80, 80);
+    const HWND textBox = CreateWindowExA(0, "Edit", "", WS_CHILD | WS_VISIBLE, 0, 150, 50, 20, stage_,
+                                         nullptr, nullptr, nullptr);
+    ::SetFocus(textBox);
+    MoveMouse(20, 20);
+    Run();
+    EXPECT_EQ(GetFocus(), textBox) << "the user may be typing";
 }
 
 TEST_F(LightWidgetInput, EachWidgetShowsItsCursorAtTheFirstMove) {

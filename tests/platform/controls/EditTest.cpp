@@ -164,6 +164,14 @@ TEST_F(EditTest, ScrollsToTheCaretButNotBeyondTheText) {
     EXPECT_TRUE(getPixels() == start);
 }
 
+TEST_F(EditTest, PastesOnlyTheFirstLine) {
+    SetWindowTextA(edit, "one\r\ntwo");
+    TypeWith(VK_CONTROL, 'A');
+    TypeWith(VK_CONTROL, 'X');
+    TypeWith(VK_CONTROL, 'V');
+    EXPECT_EQ(Text(edit), "one");
+}
+
 TEST_F(EditTest, PastingNothingKeepsTheSelectedText) {
     ASSERT_TRUE(OpenClipboard(nullptr));
     EmptyClipboard();

@@ -93,6 +93,11 @@ TEST_F(ControlNotifications, DropDownListByKeyboard) {
         EXPECT_EQ(log, step.notifications) << "keys from " << step.keys[0];
         EXPECT_EQ(Chosen(list), step.chosen);
     }
+    TypeWith(VK_MENU, VK_DOWN); // opens the list
+    Type(VK_HOME);
+    EXPECT_EQ(Chosen(list), 3);
+    Type(VK_RETURN);
+    EXPECT_EQ(Chosen(list), 0);
 }
 
 TEST_F(ControlNotifications, LettersTypedQuicklyAreOneWord) {
