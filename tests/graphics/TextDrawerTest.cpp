@@ -91,6 +91,8 @@ TEST(TextDrawer, FollowsItsText) {
     drawer.SetTextFormat({CTextFormat::WordBreak});
     text.SetValue("Feedback Feedback Feedback");
     EXPECT_EQ(drawer.GetSize(), (Core::C2DSize{MeasureWidth("Feedback"), 3 * line}));
+    text.SetValue("Mix");
+    EXPECT_EQ(drawer.GetSize(), (Core::C2DSize{MeasureWidth("Feedback"), line}));
 }
 
 TEST(TextDrawer, PaintsItsBackgroundUnlessTransparent) {

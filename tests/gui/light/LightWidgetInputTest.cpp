@@ -36,6 +36,12 @@ TEST_F(LightWidgetInput, GoesToTheTargetThatHasBeenSet) {
         EXPECT_EQ(log.text.find("click key"), wanted ? 0 : std::string::npos);
         log.text.clear();
     }
+    widget->SetUserKeyboardTarget(&log);
+    widget->SetVisible(false);
+    platform::headless::TypeKey('A');
+    Run();
+    EXPECT_EQ(log.text, "") << "hidden widgets ignore keys";
+    widget->SetUserKeyboardTarget(nullptr);
 }
 
 // A click must go to the widget under the pointer even if another mouse button is held at the same time.
