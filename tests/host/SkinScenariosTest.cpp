@@ -1,7 +1,8 @@
 // Plays the scenarios in tests/host/scenarios/. Each file is a skin, followed by a comment with commands, one
 // on each line. After "=>" is the result that the command must have:
 //
-//     click X Y      a click at this position in the editor; "double" is a double-click
+//     click X Y                         a click at this position in the editor
+//     double X Y, right X Y             a double-click, or a right click
 //     press X Y, move X Y, release      the parts of a drag
 //     wheel X Y NOTCHES                 turns the wheel up, or down if the number is negative
 //     type TEXT, key CODE               types a text, or the key with this virtual key code
@@ -75,6 +76,12 @@ protected:
                  click();
                  headless::PressButton();
                  headless::ReleaseButton();
+             }},
+            {"right",
+             [&] {
+                 movePointer();
+                 headless::PressButton(headless::Button::Right);
+                 headless::ReleaseButton(headless::Button::Right);
              }},
             {"press", press},
             {"move", movePointer},
