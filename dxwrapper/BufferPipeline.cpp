@@ -104,8 +104,8 @@ HRESULT CBufferPipeline::EndOfStream() {
 }
 
 // Processes a buffer in several parts if automation curves begin or end within it. Advances the stream's
-// position. Afterwards, `output` describes the processed parts. Without `input`, this leaves out the part for
-// which Process has reported that the effect's tail has ended.
+// position. Afterwards, `output` describes the processed parts. Without `input`, the effect's tail is being
+// played. If Process then reports the end of the tail, the part that it has just processed isn't included.
 HRESULT CBufferPipeline::ProcessPieces(CDXSampleBuffer* input, CDXSampleBuffer& output) {
     const int32_t inputOffset = input ? input->offset : 0;
     const int32_t outputOffset = output.offset;

@@ -392,8 +392,8 @@ bool CAudioPluginSkinGUI::DeSerializeFrom(const Serialization::IReadDataStream& 
     return true;
 }
 
-// Whether a substitute is shown because the state's skin was missing, but its file now exists again. An
-// incremental state doesn't bring the skin back, because it lacks most of the skin's values.
+// Returns true if another skin is shown because the file of the state's skin was missing, and this file now
+// exists again. An incremental state doesn't bring the skin back, because it lacks most of the skin's values.
 bool CAudioPluginSkinGUI::IsMissingSkinBack() const {
     const auto loaded = state_.GetLoadedState();
     return loaded && !loaded->isIncremental && state_.GetSkinFile() == missingSkin_ &&

@@ -114,7 +114,8 @@ bool CIncrementalMemDataObject::ReadObject(const char* key, IDeSerialize& object
     return entry && entry->object && object.DeSerializeFrom(*entry->object);
 }
 
-// Whether the other object has the same keys and, if it is a list of elements with names, the same names.
+// Returns true if both objects have the same keys. If they are lists of named elements, the names must be the
+// same, too.
 bool CIncrementalMemDataObject::HasSameKeysAndNames(const CIncrementalMemDataObject& other) const {
     return entries_.size() == other.entries_.size() &&
            std::all_of(entries_.begin(), entries_.end(), [&other](const auto& pair) {

@@ -46,7 +46,7 @@ TEST_F(GraphicResourcesManager, ReadsAFileAgainOnlyAfterItHasChanged) {
         EXPECT_NE(second[i], first[i]) << i;
     EXPECT_EQ(GetPixels(*used.image), Pixels{0x80808080}) << "images in use stay as they are";
 
-    Write("a.png", "\x20\x80\x20\x80"); // of the same size
+    Write("a.png", "\x20\x80\x20\x80"); // a picture of the same size
     std::filesystem::last_write_time(path,
                                      std::filesystem::file_time_type::clock::now() + std::chrono::hours(1));
     manager.Purge(false);

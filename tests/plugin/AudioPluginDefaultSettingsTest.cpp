@@ -213,7 +213,7 @@ TEST(AudioPluginDefaultSettingsThreads, ReadingKeepsChangesByOtherThreads) {
     inputs.At(0).SetNumber(99);
 
     // Contains no settings, so that the current ones stay. While it is read, another thread changes them.
-    // That thread may have to wait until the reading has ended.
+    // The change may have to wait until the file has been read.
     struct CEmptyFile : Serialization::CXmlDataObject {
         CEmptyFile() : CXmlDataObject("GlobalSettings") {}
         bool ReadObject(const char* key, Serialization::IDeSerialize& object) const override {

@@ -43,8 +43,8 @@ TEST_F(Gallery, LooksTheSameHoweverItIsWritten) {
     }
 }
 
-// Each letter stands for 10 x 10 pixels of the skin, and "|" for the next line. White pixels are dots, and
-// those at the end of a line or of the picture are left out.
+// In the expected pictures, each letter is the colour of 10 x 10 pixels, and "|" begins a new line. A dot is
+// white. White areas at the end of a line and at the bottom are left out.
 TEST_F(Gallery, ElementsLookAsTheirAttributesSay) {
     const auto read = [](const platform::headless::Picture& picture) {
         const std::map<uint32_t, char> letters = {{0xFFFFFF, '.'}, {0, 'k'},        {0xFF0000, 'r'},

@@ -250,7 +250,7 @@ TEST(Icons, DrawWithSoftEdges) {
     EXPECT_FALSE(DrawIcon(canvas.dc, 0, 0, nullptr));
 
     canvas.Clear(0xFFFFFFFF);
-    DrawIcon(canvas.dc, 1, 1, LoadIconA(nullptr, IDI_EXCLAMATION)); // a triangle that stands on its base
+    DrawIcon(canvas.dc, 1, 1, LoadIconA(nullptr, IDI_EXCLAMATION)); // a triangle with one corner at the top
     EXPECT_EQ(canvas.At(6, 6), 0xFFFFFFFF);
     EXPECT_EQ(canvas.At(6, 28), 0xFFF2B92B);
 }
