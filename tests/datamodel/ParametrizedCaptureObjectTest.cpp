@@ -104,6 +104,26 @@ TEST_F(ParametrizedCaptureObject, KeepsItsLastValuesWhenDisconnected) {
     EXPECT_FALSE(twice.IsCaptured());
 }
 
+// When a skin closes, its formulas are disconnected before the objects that they use are destroyed.
+TEST_F(ParametrizedCaptureObject, NoSourceIsUsedAfterDisconnecting) {
+    std::optional<CCaptureParam> offset(std::in_place);
+    std::optional<CCaptureCurve> shape(std::in_place);
+    std::optional<CCaptureSurface> blend(std::in_place);
+    CFormulaCurve curve(Math::CreateParametrizedFunctionFromFormula("shape(x) + blend(x, x) + offset", "x"));
+    curve.SetSource("offset", *offset);
+    curve.SetSource("shape", *shape);
+    curve.SetSource("blend", *blend);
+    const double before = curve.GetValue().Evaluate(4);
+    curve.Disconnect();
+    offset->SetValue(1);
+    shape->SetValue(Math::TFunction<Math::FunctionsLibrary::Square>());
+    blend->SetValue(Math::TBinaryFunction<Math::FunctionsLibrary::Difference>());
+    EXPECT_EQ(curve.GetValue().Evaluate(4), before);
+    offset.reset();
+    shape.reset();
+    blend.reset();
+}
+
 TEST_F(ParametrizedCaptureObject, AppliesCurvesAndSurfaces) {
     CCaptureCurve shape;
     CCaptureSurface blend;
