@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "tests/math/Stored.h"
 
 namespace Ardel::Math {
@@ -113,15 +115,27 @@ TEST(SweptValues, CanBeStoredWithoutPoints) {
     }
 }
 
-TEST(SweptValues, AcceptsIncrementalStreams) {
+TEST(SweptValues, CanBeRestoredByUndoAndRedo) {
     CSweptValues history;
     history.Resize(4);
     history.AddPoint(1, 10);
-    CSweptValues later = history;
-    later.AddPoint(2, 20);
-    CSweptValues target = history;
-    EXPECT_TRUE(ApplyDifference(history, later, target));
-    ExpectValues(target, {{0, 20}, {-0.5, 15}});
+    // The streams contain only what has changed: after a shift, they contain no values, for example.
+    const std::function<void(CSweptValues&)> changes[] = {
+        [](auto& later) { later.AddPoint(2, 20); },
+        [](auto& later) { later.AddPoint(2, 0); },
+        [](auto& later) { later.ShiftTimes(5); },
+        [](auto& later) { later.SetDefaultValue(3); },
+    };
+    for (const auto& change : changes) {
+        CSweptValues later = history;
+        change(later);
+        CSweptValues target = history;
+        for (const auto& [from, to] : {std::pair(&history, &later), std::pair(&later, &history)}) {
+            EXPECT_TRUE(ApplyDifference(*from, *to, target));
+            for (const double offset : {0.0, -0.25, -2.0})
+                EXPECT_EQ(target.Evaluate(offset), to->Evaluate(offset)) << &change - changes;
+        }
+    }
 }
 
 TEST(SweptCurves, InterpolatesBetweenCurves) {
