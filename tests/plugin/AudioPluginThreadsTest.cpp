@@ -129,6 +129,11 @@ TEST(AudioPluginThreads, APresetIsLoadedAfterTheSong) {
     EXPECT_TRUE(plugin.internals.LoadState(song));
     EXPECT_TRUE(chosen.get());
     EXPECT_EQ(plugin.Save(), preset);
+
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_TRUE(presets.LoadPreset(file.c_str()));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1))
+        << "without another load, there is nothing to wait for";
 }
 
 // At the same time, one thread plays, one edits all inputs, one saves and loads states and changes the sample
