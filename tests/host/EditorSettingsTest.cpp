@@ -41,6 +41,17 @@ protected:
                   [&](HWND a, HWND b) { return getPlace(a) < getPlace(b); });
         return controls;
     }
+    static void ExpectNoOverlap(const std::vector<HWND>& controls) {
+        for (const HWND first : controls)
+            for (const HWND second : controls) {
+                if (first == second) continue;
+                RECT a, b;
+                GetWindowRect(first, &a);
+                GetWindowRect(second, &b);
+                EXPECT_TRUE(a.right <= b.left || b.right <= a.left || a.bottom <= b.top || b.bottom <= a.top)
+                    << GetText(first) << " and " << GetText(second);
+            }
+    }
     static std::string ReadPreferences() {
         std::ifstream file(GetPreferencesFile());
         return {std::istreambuf_iterator<char>(file), {}};
@@ -64,7 +75,9 @@ TEST_F(EditorSettings, CancellingADialogDiscardsAllChanges) {
             const HWND dialog = GetActiveWindow();
             for (int page = 0; page < 3; ++page) {
                 TurnTo(dialog, page);
-                for (const HWND control : GetControls(dialog)) {
+                const std::vector<HWND> controls = GetControls(dialog);
+                ExpectNoOverlap(controls);
+                for (const HWND control : controls) {
                     if (!IsWindowEnabled(control)) continue;
                     Click(control);
                     platform::headless::TypeText("3");
@@ -145,6 +158,7 @@ TEST_F(EditorSettings, AppliesTypedTextWhenTheHostClosesTheEditor) {
     Open();
     Choose(Setup, "Settings");
     Settle();
+    ExpectNoOverlap(GetControls(GetActiveWindow()));
     Click(FindByText(GetActiveWindow(), "0")); // the text box for the channel; 0 means any channel
     platform::headless::TypeText("12");
     platform::headless::RunUntilIdle();

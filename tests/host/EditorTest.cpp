@@ -225,6 +225,22 @@ TEST_F(Editor, TheHostCanSaveLoadAndPlayWhileADialogOrMenuIsOpen) {
     player.Stop();
 }
 
+TEST_F(Editor, ItsMenusOpenAtThePointer) {
+    Open();
+    for (const Cell cell : {Menu, Presets, Setup}) {
+        QueueClick(cell);
+        POINT pointer = {};
+        RECT menu = {};
+        platform::headless::Then([&] {
+            GetCursorPos(&pointer);
+            GetWindowRect(GetCapture(), &menu);
+        });
+        platform::headless::TypeKey(VK_ESCAPE);
+        Settle();
+        EXPECT_EQ(std::pair(menu.left, menu.top), std::pair(pointer.x, pointer.y)) << cell;
+    }
+}
+
 TEST_F(Editor, ReportsModelsThatCannotBeLoadedAndKeepsTheirState) {
     const std::string good = R"(<MODEL id="core"><PARAM id="a" max="9" persistent="true"/></MODEL>)";
     folder.Write("ChorusStereo data/Model/model.model", good);
