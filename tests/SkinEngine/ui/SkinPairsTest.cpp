@@ -83,6 +83,30 @@ TEST_F(SkinPairs, LookTheSame) {
             <PARAM_TEXT param_id="n" content="{text_value}"/>)",
          {},
          R"(<TEXT value="0.040"/>)"},
+        {"values in the formats that a skin can choose",
+         R"(<PARAM id="n" name="Rate" min="1" max="9999" default="2.5" unit="Hz"/>
+            <PARAM id="large" max="9999" default="4700"/><COLUMN>
+            <PARAM_TEXT param_id="n"/><PARAM_TEXT param_id="n" content="{name}: {value} {{{min} to {max}}"/>
+            <PARAM_TEXT param_id="n" content="{value}" value_format=".3"/>
+            <PARAM_TEXT param_id="n" content="{value}" value_format="+.3" drop_trailing_zeros="true"/>
+            <PARAM_TEXT param_id="large" content="{value}" value_suffix="true"/>
+            <PARAM_TEXT param_id="large" content="{value}" value_suffix="true" add_space_after_value="true"/></COLUMN>)",
+         {},
+         R"(<COLUMN><TEXT value="2.5 Hz"/><TEXT value="Rate: 2.5 {1.0 to 9999.0}"/><TEXT value="2.500"/>
+            <TEXT value="+2.5"/><TEXT value="4.7k"/><TEXT value="4.7 k"/></COLUMN>)"},
+        {"texts at the left and right of their elements",
+         R"(<COLUMN><TEXT value="A" width="90" text_h_align="left"/><TEXT value="A" width="90" text_h_align="right"/>
+            </COLUMN>)",
+         {},
+         R"(<COLUMN width="90"><TEXT value="A" h_align="left"/><TEXT value="A" h_align="right"/></COLUMN>)"},
+        {"texts at the top and bottom of their elements",
+         R"(<TEXT value="A" height="90" text_v_align="top"/><TEXT value="A" height="90" text_v_align="bottom"/>)",
+         {},
+         R"(<ROW height="90"><TEXT value="A" v_align="top"/><TEXT value="A" v_align="bottom"/></ROW>)"},
+        {"a disabled value with a colour of its own",
+         R"(<PARAM_TEXT_CONTROL param_id="p" enabled="false" text_color_disabled="#FF0000"/>)",
+         {},
+         R"(<PARAM_TEXT param_id="p" text_color="#FF0000"/>)"},
         {"a stored value that is valid only after links have set its range", Pages, {OnSwitch}, Pages},
         {"a button whose parameter gets its range later",
          R"(<PARAM id="band" type="integer" max="0"/><PARAM_LINK from="p" to="band.max" formula="2*x"/>
@@ -161,6 +185,26 @@ TEST_F(SkinPairs, LookTheSame) {
         EXPECT_TRUE(changed.width == written.width && changed.height == written.height &&
                     changed.pixels == written.pixels);
     }
+}
+
+TEST_F(SkinPairs, TextStylesAreVisibleAndInherited) {
+    const std::string text = R"(value="Many words" width="100" height="50")";
+    const std::string white = R"(background_color="#FFFFFF")";
+    const Picture plain = Show("<TEXT " + text + "/>", {}, white);
+    for (const std::string style :
+         {R"(font_face="DejaVu Sans Mono")", R"(font_size="20")", R"(font_height="20")", R"(font_width="12")",
+          R"(font_weight="bold")", R"(font_style="italic")", R"(text_decoration="underline")",
+          R"(font_quality="no_anti_alias")", R"(font_escapement="20")", R"(text_color="#FF0000")"}) {
+        const Picture styled = Show("<TEXT " + text + " " + style + "/>", {}, white);
+        EXPECT_FALSE(styled.pixels == plain.pixels) << style;
+        const Picture inherited = Show("<CELL " + style + "><TEXT " + text + "/></CELL>", {}, white);
+        EXPECT_TRUE(inherited.pixels == styled.pixels) << style;
+    }
+    const std::string box = R"(<STRING id="s" default="Words"/><TEXT_EDIT_BOX string_id="s" )";
+    const Picture plainBox = Show(box + "/>", {}, white);
+    for (const std::string style :
+         {R"(font_weight="bold")", R"(text_color="#FF0000")", R"(background_color="#FFFF00")"})
+        EXPECT_FALSE(Show(box + style + "/>", {}, white).pixels == plainBox.pixels) << style;
 }
 
 } // namespace

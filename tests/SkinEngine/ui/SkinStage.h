@@ -95,16 +95,16 @@ protected:
         return param ? *param : skin.GetSkinModel().GetNotFoundParam();
     }
 
-    CTestFolder folder;
-    std::string report;
-
-private:
     static std::string GetText(HWND window) {
         std::string text(GetWindowTextLengthA(window) + 1, '\0');
         text.resize(GetWindowTextA(window, text.data(), static_cast<int>(text.size())));
         return text;
     }
 
+    CTestFolder folder;
+    std::string report;
+
+private:
     CBoxFactory boxes_;
 
 protected:

@@ -363,6 +363,32 @@ TEST_F(SkinWindowTest, UndoRevertsEditsByCustomWidgetsAndActions) {
     Close();
 }
 
+TEST_F(SkinWindowTest, MessageBoxesShowTheirTextsAndRunTheActionOfThePressedButton) {
+    using namespace platform::headless;
+    skin.GetFactory().GetModelFactory().RegisterCustomActionFactory("Count", new CEditingActionFactory, true);
+    ASSERT_TRUE(Open(R"(<PARAM id="kept" max="9"/><PARAM id="deleted" max="9"/><PARAM id="answer" max="9"/>
+        <ACTION id="keep" type="Count" param_id="kept"/><ACTION id="delete" type="Count" param_id="deleted"/>
+        <ACTION id="ask" type="DisplayMessageBox" title="Delete" message="Are you sure?" result_param_id="answer"
+            button0="Keep" button0_action_id="keep" button1="Delete" button1_action_id="delete"/>
+        <INVISIBLE_ACTION_BUTTON action="ask" width="100" height="50"/>
+        <EXPOSED_OBJECTS object_ids="kept;deleted;answer"/>)"))
+        << report;
+    Click(10, 10);
+    RunUntilIdle();
+    const HWND box = GetActiveWindow();
+    EXPECT_EQ(GetText(box), "Delete");
+    std::string texts;
+    for (HWND child = GetWindow(box, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+        texts += GetText(child) + "|";
+    EXPECT_NE(texts.find("Are you sure?|"), texts.npos) << texts;
+    TypeKey(VK_TAB);
+    TypeKey(VK_RETURN);
+    RunUntilIdle();
+    EXPECT_EQ(GetParam("answer").GetValue(), 1);
+    EXPECT_EQ(GetParam("deleted").GetValue(), 1);
+    EXPECT_EQ(GetParam("kept").GetValue(), 0);
+}
+
 TEST_F(SkinWindowTest, AnEditMayRemoveTheWidgetThatMakesIt) {
     CCounterFactory counters;
     skin.GetFactory().RegisterCustomWidgetFactory("COUNTER", &counters, false);

@@ -211,8 +211,9 @@ TEST_F(WidgetElements, LayoutAdaptsToTheWidthOfTexts) {
 }
 
 TEST_F(WidgetElements, FontSizesCanBeRelative) {
-    const std::vector<std::string> sizes{"font_height=\"-50%\"", "font_height=\"-4\"", "font_size=\"+0\"",
-                                         "font_height=\"+4\"", "font_height=\"+100%\""};
+    const std::vector<std::string> sizes{"font_height=\"-50%\"", "font_height=\"-4\"",
+                                         "font_size=\"-2\"",     "font_size=\"+0\"",
+                                         "font_size=\"150%\"",   "font_height=\"+100%\""};
     for (const std::string element :
          {"TEXT value=\"x\"", "PARAM_TEXT param_id=\"p\"", "PARAM_TEXT_CONTROL param_id=\"p\"",
           "RULER param_info_id=\"p.info\""}) {
@@ -492,10 +493,14 @@ TEST_F(WidgetElements, ReactAsTheirAttributesSay) {
         {knob + R"( orientation="horizontal")", right, 7},
         {knob + R"( reverse="true")", up, 3},
         {knob + R"( fine_ratio="2")", with(VK_SHIFT, up), 6},
+        {knob + R"( mouse_sensitive="false")", up, 5},
+        {knob + R"( enabled="false")", up, 5},
         {knob, with(VK_MENU, click), 1},
         {knob, with(VK_CONTROL, click), 5},
         {knob + R"( reset_modifier_key="ctrl")", with(VK_CONTROL, click), 1},
         {knob, [] { Click(10, 10, Button::Right); }, 1},
+        {knob + R"( response_curve="square")", up, 8.1},
+        {knob + R"( zoom="2" offset="1")", up, 6},
         {button, click, 10},
         {button, clickTwice, 0},
         {button + R"( loop="false")", clickTwice, 10},
