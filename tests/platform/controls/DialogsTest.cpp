@@ -20,10 +20,11 @@ protected:
 
     // Opens a dialog, which receives the keys that the test has typed before. Returns the chosen path
     // relative to `folder`, or an empty string if the dialog was cancelled.
-    std::string Ask(Purpose purpose) {
+    std::string Ask(Purpose purpose, const std::string& suggestion = "") {
         platform::FileQuestion question;
         question.purpose = purpose;
         question.folder = folder;
+        question.file = suggestion;
         question.filters = {{"Presets", "*.preset"}, {"All", "*.*"}};
         question.extension = "preset";
         std::optional<std::string> path;
@@ -158,6 +159,26 @@ TEST_F(DialogTest, Save) {
     headless::TypeText("b");
     TypeKeys({VK_RETURN, VK_TAB, VK_RETURN});
     EXPECT_EQ(Ask(Purpose::Save), "b.preset");
+}
+
+// The dialog opens in the folder of the suggested file. The name stays while the user opens another folder.
+TEST_F(DialogTest, SaveUnderTheSuggestedName) {
+    for (const std::string& suggestion : {std::string("Grüße/new"), (folder / "Grüße" / "new").string()}) {
+        TypeKeys({VK_RETURN});
+        EXPECT_EQ(Ask(Purpose::Save, suggestion), "Grüße/new.preset");
+    }
+    headless::TypeText("other"); // replaces the suggestion
+    TypeKeys({VK_RETURN});
+    EXPECT_EQ(Ask(Purpose::Save, "Grüße/new"), "Grüße/other.preset");
+
+    headless::Then([] { // double-clicks the first item, which is the sub-folder
+        RECT dialog{};
+        GetWindowRect(GetActiveWindow(), &dialog);
+        for (int click = 0; click < 2; ++click)
+            headless::Click(dialog.left + 250, dialog.top + 64);
+        TypeKeys({VK_TAB, VK_RETURN});
+    });
+    EXPECT_EQ(Ask(Purpose::Save, "new"), "Grüße/new.preset");
 }
 
 TEST_F(DialogTest, Folder) {

@@ -30,6 +30,10 @@ protected:
         edit = Add("Edit", ES_AUTOHSCROLL, {10, 10, 210, 36}, "", WS_EX_CLIENTEDGE);
         SetFocus(edit);
     }
+    void TearDown() override {
+        EXPECT_FALSE(CloseClipboard()) << "it was left open, so no other thread could use it";
+        DesktopTest::TearDown();
+    }
     std::pair<int, int> Selection() const {
         DWORD start = 0, end = 0;
         SendMessageA(edit, EM_GETSEL, reinterpret_cast<WPARAM>(&start), reinterpret_cast<LPARAM>(&end));

@@ -1,4 +1,5 @@
 // Tests what controls look like, apart from their texts.
+#include "platform/controls/ImageList.h"
 #include "platform/controls/Theme.h"
 #include "platform/dialogs/FileDialog.h"
 #include "platform/dialogs/Menu.h"
@@ -6,6 +7,7 @@
 #include "platform/window/ScrollBars.h"
 #include "tests/TestFolder.h"
 #include "tests/platform/controls/Desktop.h"
+#include "tests/platform/drawing/Canvas.h"
 
 #include <climits>
 
@@ -107,6 +109,31 @@ TEST_F(ControlLook, ChangesOnlyWhileThePointerIsOnTheControl) {
         EXPECT_TRUE(getLookWithPointerAt(300) == plain) << className;
         DestroyWindow(control);
     }
+}
+
+TEST_F(ControlLook, TabsShowTheirPictures) {
+    const HWND tabs = Add("SysTabControl32", 0, {0, 0, 200, 100});
+    const HIMAGELIST pictures = ImageList_Create(4, 4, ILC_COLORDDB, 1, 1);
+    SendMessageA(tabs, TCM_SETIMAGELIST, 0, reinterpret_cast<LPARAM>(pictures));
+    const Canvas one(4, 4), two(8, 4); // the second bitmap contains two pictures side by side
+    Paint(one.dc, {0, 0, 4, 4}, red);
+    Paint(two.dc, {0, 0, 4, 4}, green);
+    Paint(two.dc, {4, 0, 8, 4}, blue);
+    const int first = ImageList_Add(pictures, one.bitmap, nullptr);
+    const int second = ImageList_Add(pictures, two.bitmap, nullptr);
+    for (const int picture : {second, first, second + 1}) {
+        TCITEMA tab{TCIF_IMAGE, 0, 0, nullptr, 0, picture, 0};
+        SendMessageA(tabs, TCM_INSERTITEMA, 9, reinterpret_cast<LPARAM>(&tab));
+    }
+    headless::RunUntilIdle();
+    const headless::Picture look = headless::Screenshot(tabs);
+    std::string colors;
+    for (int x = 0; x < look.width; ++x)
+        for (const auto& [color, letter] : {std::pair(0xFF0000u, 'R'), {0x00FF00u, 'G'}, {0x0000FFu, 'B'}})
+            if (look.At(x, 10) == color) colors += letter;
+    EXPECT_EQ(colors, "GGGGRRRRBBBB");
+    DestroyWindow(tabs);
+    ImageList_Destroy(pictures);
 }
 
 TEST_F(ControlLook, Symbols) {

@@ -27,13 +27,15 @@ TEST(DeviceContext, StartsWithTheDefaultState) {
     EXPECT_EQ(PenColor(GetCurrentObject(dc, OBJ_PEN)), black);
     EXPECT_EQ(WindowFromDC(dc), nullptr);
     BITMAP bitmap{};
-    ASSERT_EQ(GetObjectA(GetCurrentObject(dc, OBJ_BITMAP), sizeof bitmap, &bitmap), int(sizeof bitmap));
+    const HGDIOBJ ownBitmap = GetCurrentObject(dc, OBJ_BITMAP);
+    ASSERT_EQ(GetObjectA(ownBitmap, sizeof bitmap, &bitmap), int(sizeof bitmap));
     EXPECT_EQ(bitmap.bmWidth, 1);
     EXPECT_EQ(bitmap.bmBits, nullptr);
     const Owned region(CreateRectRgn(1, 2, 3, 4));
     EXPECT_EQ(GetClipRgn(dc, region), 0);
     EXPECT_TRUE(DeleteDC(dc));
     EXPECT_FALSE(DeleteDC(dc));
+    EXPECT_EQ(GetObjectA(ownBitmap, sizeof bitmap, &bitmap), 0) << "deleted with its context";
     EXPECT_EQ(SetTextColor(dc, red), CLR_INVALID);
 }
 

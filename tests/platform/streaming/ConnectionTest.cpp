@@ -155,6 +155,14 @@ TEST_F(Connection, ListsPinsAndTypes) {
     from->input.QueryId(&id);
     EXPECT_EQ(std::u16string(id), u"Input");
     CoTaskMemFree(id);
+    PIN_INFO info{};
+    const ULONG references = from->AddRef();
+    EXPECT_EQ(from->input.QueryPinInfo(&info), S_OK);
+    EXPECT_EQ(std::u16string(info.achName), u"Input");
+    EXPECT_EQ(info.dir, PINDIR_INPUT);
+    ASSERT_EQ(info.pFilter, from.Get());
+    EXPECT_EQ(info.pFilter->Release(), references) << "the caller gets a reference of its own";
+    from->Release();
 
     from->output.offered = {1, 2};
     ComPtr<IEnumMediaTypes> types;

@@ -70,6 +70,9 @@ TEST_F(WindowTest, ZOrderOwnersAndParents) {
     EXPECT_EQ(GetWindow(dialog, GW_OWNER), top) << "a child can't own: its top-level window does";
     EXPECT_EQ(GetLastActivePopup(top), dialog);
     EXPECT_EQ(GetActiveWindow(), dialog);
+    const HWND tool = Make("tool", nullptr, {0, 0, 20, 20}, WS_VISIBLE);
+    SetWindowLongA(tool, GWL_HWNDPARENT, reinterpret_cast<LONG_PTR>(second));
+    EXPECT_EQ(GetWindow(tool, GW_OWNER), top) << "the same if it gets its owner later";
 
     const HWND hidden = Make("hidden", nullptr, {200, 200, 210, 210});
     SetParent(second, hidden);
@@ -82,6 +85,7 @@ TEST_F(WindowTest, ZOrderOwnersAndParents) {
     EXPECT_TRUE(IsWindowVisible(second));
     DestroyWindow(top);
     EXPECT_FALSE(IsWindow(dialog));
+    EXPECT_FALSE(IsWindow(tool));
     EXPECT_TRUE(IsWindow(hidden));
 }
 
