@@ -1,6 +1,7 @@
 // A window on the headless display that logs the notifications of its controls.
 #pragma once
 
+#include "platform/Clipboard.h"
 #include "platform/controls/Controls.h"
 #include "platform/display/Headless.h"
 #include "platform/window/Input.h"
@@ -59,6 +60,17 @@ protected:
     static std::string Text(HWND control) {
         char text[256];
         GetWindowTextA(control, text, sizeof text);
+        return text;
+    }
+    static std::string OnClipboard() {
+        std::string text = "(nothing)";
+        if (!OpenClipboard(nullptr)) return text;
+        if (HGLOBAL block = GetClipboardData(CF_TEXT)) {
+            // Another test may have left a text without a final zero.
+            const auto* const bytes = static_cast<const char*>(GlobalLock(block));
+            text.assign(bytes, strnlen(bytes, GlobalSize(block)));
+        }
+        CloseClipboard();
         return text;
     }
 

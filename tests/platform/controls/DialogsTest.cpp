@@ -1,8 +1,11 @@
+#include "platform/Rect.h"
 #include "platform/dialogs/FileDialog.h"
 #include "platform/dialogs/Question.h"
 #include "tests/TestFolder.h"
 #include "tests/platform/controls/Desktop.h"
 #include "tests/platform/demo/DemoWindow.h"
+
+#include <set>
 
 namespace {
 
@@ -29,7 +32,7 @@ protected:
         question.extension = "preset";
         std::optional<std::string> path;
         bool ended = false;
-        platform::AskForFile(window, question, [&](const auto& chosen) {
+        const HWND dialog = platform::AskForFile(window, question, [&](const auto& chosen) {
             path = chosen;
             ended = true;
         });
@@ -37,6 +40,7 @@ protected:
         EXPECT_EQ(Text(GetActiveWindow()), titles[static_cast<int>(purpose)]);
         headless::RunUntilIdle();
         EXPECT_TRUE(ended);
+        DestroyWindow(dialog); // does nothing unless the test fails
         EXPECT_TRUE(IsWindowEnabled(window));
         return path ? fs::path(*path).lexically_relative(folder) : "";
     }
@@ -118,6 +122,52 @@ TEST_F(DialogTest, OpenFromAnotherFolderOrWithAnotherFilter) {
             headless::Click(dialog.left + 250, dialog.top + 104);
     });
     EXPECT_EQ(Ask(Purpose::Open), "b.preset");
+}
+
+TEST_F(DialogTest, OpenFromALongList) {
+    for (int i = 10; i < 60; ++i)
+        files.Write("file " + std::to_string(i) + ".preset", "x");
+    headless::Then([] {
+        RECT dialog{};
+        GetWindowRect(GetActiveWindow(), &dialog);
+        headless::MoveMouse(dialog.right - 17, dialog.top + 60); // the thumb of the scroll bar
+        headless::PressButton();
+        headless::MoveMouse(dialog.right - 17, dialog.bottom);
+        headless::ReleaseButton();
+        headless::Click(dialog.left + 250, dialog.bottom - 96);  // the last file
+        headless::Click(dialog.right - 130, dialog.bottom - 25); // "Open"
+    });
+    EXPECT_EQ(Ask(Purpose::Open), "file 59.preset");
+}
+
+TEST_F(DialogTest, FileDialogUsesItsWholeSize) {
+    for (const Purpose purpose : {Purpose::Open, Purpose::Save, Purpose::Folder}) {
+        platform::FileQuestion question;
+        question.purpose = purpose;
+        question.filters = {{"All", "*.*"}};
+        const HWND dialog = platform::AskForFile(window, question, [](const auto&) {});
+        for (const auto& [width, height] : {std::pair(720, 480), {780, 550}, {600, 300}}) {
+            headless::PlaceByUser(dialog, 10, 10, width, height);
+            headless::RunUntilIdle();
+            std::vector<RECT> controls;
+            for (HWND child = GetWindow(dialog, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+                GetWindowRect(child, &controls.emplace_back());
+            LONG right = 0, bottom = 0, highest = 0;
+            for (const RECT& control : controls) {
+                right = std::max(right, control.right);
+                bottom = std::max(bottom, control.bottom);
+                highest = std::max(highest, platform::Height(control));
+                for (const RECT& other : controls)
+                    EXPECT_TRUE(&control == &other ||
+                                platform::Width(platform::Intersect(control, other)) == 0)
+                        << "controls " << &control - &controls[0] << " and " << &other - &controls[0];
+            }
+            EXPECT_EQ(right, 10 + width - 12);
+            EXPECT_EQ(bottom, 10 + height - 12);
+            EXPECT_EQ(highest, height - 132) << "the list of files";
+        }
+        DestroyWindow(dialog);
+    }
 }
 
 TEST_F(DialogTest, SortsNumbersInNamesByTheirValue) {
@@ -232,6 +282,90 @@ TEST_F(DialogTest, TabSkipsDisabledControls) {
     EnableWindow(GetFocus(), FALSE);
     EXPECT_EQ(press(VK_TAB), "Yes") << "no control can take the focus";
     DestroyWindow(question);
+}
+
+TEST_F(DialogTest, MessageReportsItsAnswer) {
+    const std::vector<std::string> onlyOk, two{"Yes", "No"};
+    constexpr int none = -1;
+    const struct {
+        const char* what;
+        const std::vector<std::string>& buttons;
+        std::function<void()> act;
+        int expected;
+    } cases[] = {
+        {"the first button is the default", two, [] { headless::TypeKey(VK_RETURN); }, 0},
+        {"Escape", two, [] { headless::TypeKey(VK_ESCAPE); }, none},
+        {"close box", two, [] { headless::CloseBox(GetActiveWindow()); }, none},
+        {"close box without a choice", onlyOk, [] { headless::CloseBox(GetActiveWindow()); }, 0},
+        {"click on the last button", two,
+         [] {
+             RECT dialog{};
+             GetWindowRect(GetActiveWindow(), &dialog);
+             headless::Click(dialog.right - 30, dialog.bottom - 25);
+         },
+         1},
+        {"no answer in time", two, [] { headless::AdvanceClock(1); }, none},
+    };
+    for (const auto& [what, buttons, act, expected] : cases) {
+        std::optional<int> answer;
+        const HWND message =
+            platform::Ask(window, "Text", "Title", 0, buttons, 5000, [&](int pressed) { answer = pressed; });
+        headless::AdvanceClock(4999);
+        headless::RunUntilIdle();
+        EXPECT_FALSE(answer) << what;
+        act();
+        headless::RunUntilIdle();
+        EXPECT_EQ(answer, expected) << what;
+        DestroyWindow(message); // does nothing unless the test fails
+    }
+}
+
+TEST_F(DialogTest, MessageCanBeCopied) {
+    const HWND message =
+        platform::Ask(window, "Can't save.", "Error", 0, {"&Retry", "Cancel"}, 0, [](int) {});
+    TypeWith(VK_CONTROL, 'C');
+    const std::string line = "---------------------------\r\n";
+    EXPECT_EQ(OnClipboard(),
+              line + "Error\r\n" + line + "Can't save.\r\n" + line + "Retry   Cancel   \r\n" + line);
+    DestroyWindow(message);
+}
+
+TEST_F(DialogTest, LongMessageCanBeScrolled) {
+    std::string text;
+    for (int line = 0; line < 100; ++line)
+        text += "line " + std::to_string(line) + "\n";
+    const HWND message = platform::Ask(window, text, "", 0, {}, 0, [](int) {});
+    RECT dialog{}, pane{};
+    GetWindowRect(message, &dialog);
+    GetWindowRect(GetWindow(message, GW_CHILD), &pane);
+    const auto look = [&] {
+        headless::MoveMouse(dialog.left + 5, dialog.bottom - 5); // the wheel scrolls the text from there, too
+        headless::RunUntilIdle();
+        return headless::Screenshot(message).pixels;
+    };
+    const auto key = [](int code) { return [code] { headless::TypeKey(code); }; };
+    const auto turn = [](int notches) { return [notches] { headless::TurnWheel(notches); }; };
+    const auto click = [&](LONG y) { return [=] { headless::Click(pane.right - 5, y); }; };
+    const std::pair<std::function<void()>, std::function<void()>> thereAndBack[] = {
+        {key(VK_DOWN), key(VK_UP)},
+        {key(VK_NEXT), key(VK_PRIOR)},
+        {key(VK_END), key(VK_HOME)},
+        {turn(-1), turn(1)},
+        {click(pane.bottom - 5), click(pane.top + 5)},
+        {click(pane.bottom - 25), click(pane.top + 20)},
+    };
+    const auto start = look();
+    std::set<std::vector<uint32_t>> looks{start};
+    for (const auto& [there, back] : thereAndBack) {
+        there();
+        const auto scrolled = look();
+        EXPECT_FALSE(scrolled == start) << "step " << &there - &thereAndBack[0].first;
+        looks.insert(scrolled);
+        back();
+        EXPECT_TRUE(look() == start) << "step " << &there - &thereAndBack[0].first;
+    }
+    EXPECT_EQ(looks.size(), 5u) << "the arrows and the track do the same as keys";
+    DestroyWindow(message);
 }
 
 TEST_F(DialogTest, IsModal) {

@@ -11,18 +11,6 @@ namespace {
 namespace headless = platform::headless;
 using platform::EditText;
 
-std::string OnClipboard() {
-    std::string text = "(nothing)";
-    if (!OpenClipboard(nullptr)) return text;
-    if (HGLOBAL block = GetClipboardData(CF_TEXT)) {
-        // Another test may have left a text without a final zero.
-        const auto* const bytes = static_cast<const char*>(GlobalLock(block));
-        text.assign(bytes, strnlen(bytes, GlobalSize(block)));
-    }
-    CloseClipboard();
-    return text;
-}
-
 class EditTest : public DesktopTest {
 protected:
     void SetUp() override {
@@ -220,6 +208,21 @@ TEST_F(EditTest, ContextMenu) {
     headless::RunUntilIdle();
     EXPECT_EQ(Text(edit), "");
     EXPECT_EQ(OnClipboard(), "Grüße");
+
+    // The menu also opens with a key. Each letter selects the item that starts with it.
+    const std::pair<char, const char*> items[] = {{'P', "Grüße"}, {'U', ""}, {'R', "Grüße"}};
+    for (const auto& [letter, expected] : items) {
+        for (const int key : {VK_APPS, int{letter}, VK_RETURN})
+            headless::TypeKey(key);
+        headless::RunUntilIdle();
+        EXPECT_EQ(Text(edit), expected) << letter;
+    }
+    TypeWith(VK_SHIFT, VK_LEFT);
+    for (const int key : {VK_APPS, int{'C'}, int{'O'}, VK_RETURN, VK_APPS, int{'D'}, VK_RETURN})
+        headless::TypeKey(key);
+    headless::RunUntilIdle();
+    EXPECT_EQ(OnClipboard(), "e");
+    EXPECT_EQ(Text(edit), "Grüß") << "Delete doesn't change the clipboard";
 }
 
 TEST_F(EditTest, Mouse) {

@@ -9,6 +9,7 @@
 #include "tests/platform/controls/Desktop.h"
 #include "tests/platform/drawing/Canvas.h"
 
+#include <algorithm>
 #include <climits>
 
 namespace {
@@ -109,6 +110,26 @@ TEST_F(ControlLook, ChangesOnlyWhileThePointerIsOnTheControl) {
         EXPECT_TRUE(getLookWithPointerAt(300) == plain) << className;
         DestroyWindow(control);
     }
+}
+
+TEST_F(ControlLook, LabelsHaveTheBackgroundOfTheirParent) {
+    const HWND label = Add("Static", 0, {0, 0, 60, 40}, "Text in two lines");
+    const auto count = [label](char letter, LONG top) {
+        headless::RunUntilIdle();
+        int pixels = 0;
+        for (const std::string& line : GetLook(100, top, 60, 20))
+            pixels += static_cast<int>(std::ranges::count(line, letter));
+        return pixels;
+    };
+    for (const LONG top : {100, 120}) {
+        EXPECT_GT(count('.', top), 600) << top;
+        EXPECT_GT(count('t', top), 10) << top;
+        EXPECT_EQ(count(' ', top), 0) << top;
+    }
+    SetWindowTextA(label, "Text");
+    EXPECT_EQ(count('.', 120), 60 * 20) << "the second line";
+    EnableWindow(label, FALSE);
+    EXPECT_EQ(count('t', 100), 0);
 }
 
 TEST_F(ControlLook, TabsShowTheirPictures) {

@@ -84,9 +84,13 @@ TEST_F(ControlNotifications, DropDownListByKeyboard) {
         {{VK_END}, {"SELENDOK", "SELCHANGE"}, 3},
         {{VK_F4, VK_UP, VK_UP, VK_RETURN}, {"SELENDOK", "CLOSEUP", "SELCHANGE"}, 1},
         {{VK_F4, VK_DOWN, VK_ESCAPE}, {"SELENDCANCEL", "CLOSEUP"}, 1},
+        {{VK_RIGHT}, {"SELENDOK", "SELCHANGE"}, 2},
+        {{VK_LEFT}, {"SELENDOK", "SELCHANGE"}, 1},
+        {{VK_F4, 'O', VK_F4}, {"SELENDOK", "CLOSEUP", "SELCHANGE"}, 0},
         {{'F'}, {"SELENDOK", "SELCHANGE"}, 3},
     };
     for (const auto& step : steps) {
+        headless::AdvanceClock(2000); // so that each letter starts a new word
         log.clear();
         for (int key : step.keys)
             Type(key);
@@ -98,6 +102,30 @@ TEST_F(ControlNotifications, DropDownListByKeyboard) {
     EXPECT_EQ(Chosen(list), 3);
     Type(VK_RETURN);
     EXPECT_EQ(Chosen(list), 0);
+}
+
+TEST_F(ControlNotifications, ChangesOfTheListKeepTheChosenItem) {
+    HWND list = AddList(); // "one" to "four"
+    const auto send = [list](UINT message, int index) {
+        return SendMessageA(list, message, index, reinterpret_cast<LPARAM>("new"));
+    };
+    send(CB_SETCURSEL, 1);
+    const struct {
+        UINT message;
+        int index;
+        LRESULT result, chosen, count;
+    } steps[] = {
+        {CB_INSERTSTRING, 1, 1, 2, 5},  {CB_INSERTSTRING, 3, 3, 2, 6},  {CB_INSERTSTRING, -1, 6, 2, 7},
+        {CB_INSERTSTRING, 8, -1, 2, 7}, {CB_DELETESTRING, 0, 6, 1, 6},  {CB_DELETESTRING, 2, 5, 1, 5},
+        {CB_DELETESTRING, 5, -1, 1, 5}, {CB_DELETESTRING, 1, 4, -1, 4}, {CB_SETCURSEL, 3, 3, 3, 4},
+        {CB_RESETCONTENT, 0, 0, -1, 0},
+    };
+    for (const auto& [message, index, result, chosen, count] : steps) {
+        EXPECT_EQ(send(message, index), result) << message << ", " << index;
+        EXPECT_EQ(Chosen(list), chosen) << message << ", " << index;
+        EXPECT_EQ(send(CB_GETCOUNT, 0), count);
+    }
+    EXPECT_EQ(log, Log{});
 }
 
 TEST_F(ControlNotifications, LettersTypedQuicklyAreOneWord) {
@@ -352,6 +380,20 @@ TEST_F(ControlNotifications, Tooltip) {
     relay();
     EXPECT_TRUE(IsWindowVisible(tip)) << "no delay at all";
     headless::ReleaseButton();
+
+    // A new text, for example the value of a knob, is shown immediately, and again for the full time.
+    const auto getWidth = [&] {
+        GetWindowRect(tip, &area);
+        return area.right - area.left;
+    };
+    EXPECT_TRUE(isShownAfter(4000));
+    const LONG before = getWidth();
+    char longer[] = "A much longer text";
+    info.lpszText = longer;
+    SendMessageA(tip, TTM_UPDATETIPTEXTA, 0, reinterpret_cast<LPARAM>(&info));
+    EXPECT_GT(getWidth(), before);
+    EXPECT_TRUE(isShownAfter(4000));
+    EXPECT_FALSE(isShownAfter(1000));
 }
 
 // In its answer to WM_GETDLGCODE, a control lists the keys that its window must leave to it.

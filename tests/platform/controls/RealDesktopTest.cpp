@@ -80,6 +80,18 @@ void CopyAndPasteBetweenPrograms() {
     EXPECT_TRUE(RunUntil([] { return GetCapture() == nullptr; }));
     EXPECT_EQ(SendMessageA(list, CB_GETCURSEL, 0, 0), 0);
 
+    // The mouse rests on a button, which shows its tooltip. The window keeps the keyboard.
+    at = {20, 10};
+    ClientToScreen(demo::FindControl(window, demo::button), &at);
+    Do("xdotool mousemove " + std::to_string(at.x) + " " + std::to_string(at.y));
+    EXPECT_TRUE(RunUntil([&] {
+        HWND top = GetWindow(window, GW_HWNDFIRST);
+        while (top && !(GetWindow(top, GW_OWNER) == window && IsWindowVisible(top)))
+            top = GetWindow(top, GW_HWNDNEXT);
+        return top != nullptr;
+    }));
+    EXPECT_EQ(GetActiveWindow(), window);
+
     // The clipboard contains two formats at the same time, one of them with much data.
     std::string large(3'000'000, '\0');
     for (size_t i = 0; i < large.size(); ++i)

@@ -193,7 +193,33 @@ void UseWindows() {
     XMapWindow(display, other);
     XSync(display, 0);
 
-    DestroyWindow(window);
+    // The program moves, resizes, renames, hides and shows the window.
+    const auto isAt = [&](const RECT& place) {
+        const auto isPainted = [&](int x, int y) { return ScreenPixel(display, x, y) == 0x0AC81E; };
+        return isPainted(place.left, place.top) && isPainted(place.right - 1, place.bottom - 1) &&
+               !isPainted(place.left - 1, place.top) && !isPainted(place.right, place.bottom - 1);
+    };
+    const RECT place{300, 200, 450, 320};
+    MoveWindow(window, 300, 200, 150, 120, TRUE);
+    EXPECT_TRUE(RunUntil([&] { return isAt(place); }));
+    SetWindowTextA(window, "Renamed");
+    EXPECT_TRUE(RunUntil([] { return system("xdotool search --name '^Renamed$' >/dev/null") == 0; }));
+    ShowWindow(window, SW_HIDE);
+    EXPECT_TRUE(RunUntil([&] { return ScreenPixel(display, 310, 210) != 0x0AC81E; }));
+    ShowWindow(window, SW_SHOW);
+    EXPECT_TRUE(RunUntil([&] { return isAt(place); }));
+
+    // The user clicks the close button that a window manager adds to the window.
+    XEvent close{};
+    int whenGone;
+    XGetInputFocus(display, &close.xclient.window, &whenGone);
+    close.xclient.type = ClientMessage;
+    close.xclient.message_type = XInternAtom(display, "WM_PROTOCOLS", 0);
+    close.xclient.format = 32;
+    close.xclient.data.l[0] = static_cast<long>(XInternAtom(display, "WM_DELETE_WINDOW", 0));
+    XSendEvent(display, close.xclient.window, 0, NoEventMask, &close);
+    XSync(display, 0);
+    EXPECT_TRUE(RunUntil([&] { return seen.closed && !IsWindow(window); }));
     XCloseDisplay(display);
 }
 
