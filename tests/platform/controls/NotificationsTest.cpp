@@ -394,6 +394,17 @@ TEST_F(ControlNotifications, Tooltip) {
     EXPECT_GT(getWidth(), before);
     EXPECT_TRUE(isShownAfter(4000));
     EXPECT_FALSE(isShownAfter(1000));
+
+    // At the lower edge of the screen, the tip is shown above the pointer.
+    MoveWindow(window, 100, 500, 400, 300, FALSE);
+    headless::MoveMouse(160, 590);
+    SendMessageA(tip, TTM_ACTIVATE, FALSE, 0);
+    SendMessageA(tip, TTM_ACTIVATE, TRUE, 0);
+    relay();
+    EXPECT_TRUE(IsWindowVisible(tip));
+    GetWindowRect(tip, &area);
+    EXPECT_LE(area.bottom, 590);
+    EXPECT_GT(area.top, 540) << "but near it";
 }
 
 // In its answer to WM_GETDLGCODE, a control lists the keys that its window must leave to it.

@@ -71,8 +71,10 @@ TEST_F(WindowTest, ZOrderOwnersAndParents) {
     EXPECT_EQ(GetLastActivePopup(top), dialog);
     EXPECT_EQ(GetActiveWindow(), dialog);
     const HWND tool = Make("tool", nullptr, {0, 0, 20, 20}, WS_VISIBLE);
-    SetWindowLongA(tool, GWL_HWNDPARENT, reinterpret_cast<LONG_PTR>(second));
-    EXPECT_EQ(GetWindow(tool, GW_OWNER), top) << "the same if it gets its owner later";
+    for (const HWND owner : {second, HWND{nullptr}, first}) { // the same if it gets its owner later
+        SetWindowLongA(tool, GWL_HWNDPARENT, reinterpret_cast<LONG_PTR>(owner));
+        EXPECT_EQ(GetWindow(tool, GW_OWNER), owner ? top : nullptr);
+    }
 
     const HWND hidden = Make("hidden", nullptr, {200, 200, 210, 210});
     SetParent(second, hidden);
