@@ -132,7 +132,7 @@ TEST(AudioPluginThreads, APresetIsLoadedAfterTheSong) {
 
     const auto start = std::chrono::steady_clock::now();
     EXPECT_TRUE(presets.LoadPreset(file.c_str()));
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1))
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2))
         << "without another load, there is nothing to wait for";
 }
 

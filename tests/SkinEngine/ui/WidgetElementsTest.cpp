@@ -211,9 +211,9 @@ TEST_F(WidgetElements, LayoutAdaptsToTheWidthOfTexts) {
 }
 
 TEST_F(WidgetElements, FontSizesCanBeRelative) {
-    const std::vector<std::string> sizes{"font_height=\"-50%\"", "font_height=\"-4\"",
-                                         "font_size=\"-2\"",     "font_size=\"+0\"",
-                                         "font_size=\"150%\"",   "font_height=\"+100%\""};
+    const std::vector<std::string> sizes{"font_height=\"-50%\"", "font_height=\"-4\"", "font_size=\"-2\"",
+                                         "font_size=\"+0\"",     "font_height=\"+4\"", "font_size=\"150%\"",
+                                         "font_height=\"+100%\""};
     for (const std::string element :
          {"TEXT value=\"x\"", "PARAM_TEXT param_id=\"p\"", "PARAM_TEXT_CONTROL param_id=\"p\"",
           "RULER param_info_id=\"p.info\""}) {
