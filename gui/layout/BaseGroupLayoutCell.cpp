@@ -14,8 +14,14 @@ void CBaseGroupLayoutCell::SetAutoLayout(bool automatic) {
     CLayoutCell::SetAutoLayout(automatic);
 }
 
-void CBaseGroupLayoutCell::SetChildNotificationsEnabled(bool enabled) {
-    ForEachChild([enabled](ILayoutCell& child) { child.SetNotificationsEnabled(enabled); });
+bool CBaseGroupLayoutCell::SetNotificationsEnabled(bool enabled) {
+    if (!enabled) ForEachChild([](ILayoutCell& child) { child.SetNotificationsEnabled(false); });
+    return CLayoutCell::SetNotificationsEnabled(enabled);
+}
+
+void CBaseGroupLayoutCell::ReleaseNotifications(std::vector<CHeldEvent>& held) {
+    ForEachChild([&held](ILayoutCell& child) { child.ReleaseNotifications(held); });
+    CLayoutCell::ReleaseNotifications(held);
 }
 
 void CBaseGroupLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {
@@ -31,8 +37,10 @@ void CBaseGroupLayoutCell::PlaceChildren(const C2DPoint& corner) {
         if (child.SetNotificationsEnabled(false)) paused.push_back(&child);
     });
     Arrange(corner);
+    std::vector<CHeldEvent> held;
     for (ILayoutCell* const child : paused)
-        child->SetNotificationsEnabled(true);
+        child->ReleaseNotifications(held);
+    Send(held);
 }
 
 bool CBaseGroupLayoutCell::AdaptToWidth() {

@@ -16,6 +16,8 @@ public:
         : margins_{horizontalMargin, verticalMargin} {}
 
     void SetAutoLayout(bool automatic) override;
+    bool SetNotificationsEnabled(bool enabled) override;
+    void ReleaseNotifications(std::vector<CHeldEvent>& held) override;
     void UpdateSize() override;
     void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
     bool AdaptToWidth() override;
@@ -36,8 +38,6 @@ public:
     int GetVerticalMargin() const override { return margins_[AxisY]; }
 
 protected:
-    void SetChildNotificationsEnabled(bool enabled) override;
-
     struct CChild {
         CChild(ILayoutCell* cell, const CLayoutOptions& options, bool owned)
             : cell(cell, owned), options(options) {}

@@ -58,6 +58,7 @@ void CLayoutCell::SetAutoLayout(bool automatic) {
 void CLayoutCell::UpdateLayout() {
     dirty_ = true;
     if (!autoLayout_) return;
+    const Core::CLifeToken life = life_.GetToken();
     const bool wereNotificationsEnabled = SetNotificationsEnabled(false);
     const C2DSize before = size_;
     UpdateSize();
@@ -73,6 +74,7 @@ void CLayoutCell::UpdateLayout() {
         parent_->UpdateLayout();
     else
         LayoutInPlace();
+    if (!life.IsAlive()) return; // the parent has sent events, whose listeners may remove cells
     displayChanged_ = false;
     if (wereNotificationsEnabled) SetNotificationsEnabled(true);
 }
@@ -90,22 +92,31 @@ void CLayoutCell::LayoutInPlace() {
 
 bool CLayoutCell::SetNotificationsEnabled(bool enabled) {
     const bool wereEnabled = sizeChanged_.AreNotificationsEnabled();
-    if (wereEnabled) {
+    if (enabled) {
+        std::vector<CHeldEvent> held;
+        ReleaseNotifications(held);
+        Send(held);
+    } else if (wereEnabled) {
+        sizeChanged_.SetNotificationsEnabled(false);
+        positionChanged_.SetNotificationsEnabled(false);
         sizeBefore_ = size_;
         positionBefore_ = position_;
     }
-    // A listener may start another layout of this cell. That layout overwrites sizeBefore_ and
-    // positionBefore_, so both are compared before any listener runs. It also pauses the children again, and
-    // only resumes them if this cell's notifications were enabled. So they are enabled before those of the
-    // children.
-    const bool isResized = enabled && size_ != sizeBefore_;
-    const bool isMoved = enabled && position_ != positionBefore_;
-    sizeChanged_.SetNotificationsEnabled(enabled);
-    positionChanged_.SetNotificationsEnabled(enabled);
-    SetChildNotificationsEnabled(enabled);
-    if (isResized) sizeChanged_.Notify();
-    if (isMoved) positionChanged_.Notify();
     return wereEnabled;
+}
+
+void CLayoutCell::ReleaseNotifications(std::vector<CHeldEvent>& held) {
+    if (sizeChanged_.AreNotificationsEnabled()) return;
+    sizeChanged_.SetNotificationsEnabled(true);
+    positionChanged_.SetNotificationsEnabled(true);
+    if (size_ != sizeBefore_) held.push_back({&sizeChanged_, life_.GetToken()});
+    if (position_ != positionBefore_) held.push_back({&positionChanged_, life_.GetToken()});
+}
+
+// The listeners may start another layout or remove cells, so all cells must have been released before.
+void CLayoutCell::Send(const std::vector<CHeldEvent>& held) {
+    for (const auto& [event, cell] : held)
+        if (cell.IsAlive()) event->Notify();
 }
 
 void CLayoutCell::SetFixedSize(const C2DSize& size) {

@@ -5,12 +5,21 @@
 #pragma once
 
 #include "foundation/core/Align.h"
+#include "foundation/core/LifeToken.h"
 #include "graphics/2DGraphics.h"
 #include "gui/layout/LayoutOptions.h"
+
+#include <vector>
 
 namespace Ardel::Layout {
 
 class IGroupLayoutCell;
+
+// An event that was held back during a layout.
+struct CHeldEvent {
+    Core::CEventProvider* event;
+    Core::CLifeToken cell; // the listeners of the events before it may destroy the cell
+};
 
 class ILayoutCell : public virtual Graphics::I2DSize {
 public:
@@ -49,6 +58,8 @@ public:
     // While notifications are off, no size and position events are sent. When they are switched on again,
     // each event is sent once if its value has changed. Returns the previous state.
     virtual bool SetNotificationsEnabled(bool enabled) = 0;
+    // Switches notifications on without sending these events: it adds them to `held`.
+    virtual void ReleaseNotifications(std::vector<CHeldEvent>& held) = 0;
 
     virtual Core::C2DPoint GetPosition() const = 0; // relative to the corner inside the parent's margins
     virtual Core::IEventProvider& GetPositionChangedEvent() = 0;
@@ -118,6 +129,7 @@ public:
     bool IsAutoLayout() const override { return autoLayout_; }
     void UpdateLayout() override;
     bool SetNotificationsEnabled(bool enabled) override;
+    void ReleaseNotifications(std::vector<CHeldEvent>& held) override;
     Core::C2DPoint GetPosition() const override { return position_; }
     Core::IEventProvider& GetPositionChangedEvent() override { return positionChanged_; }
     void SetFixedSize(const Core::C2DSize& size) override;
@@ -129,7 +141,7 @@ public:
 protected:
     void SetPosition(const Core::C2DPoint& position);
     bool IsExtentFixed(EAxis axis) const { return fixed_[axis]; }
-    virtual void SetChildNotificationsEnabled(bool) {}
+    static void Send(const std::vector<CHeldEvent>& held);
 
     bool dirty_ = true; // the size must be measured again
     Core::C2DPoint origin_;
@@ -154,6 +166,7 @@ private:
     bool displayChanged_ = false; // since the last layout
     bool isAdaptingToWidth_ = false;
     bool fixed_[2] = {false, false};
+    Core::CLife life_;
 };
 
 } // namespace Ardel::Layout

@@ -146,6 +146,51 @@ TEST(LayoutCell, ReportsItsPositionEvenIfAListenerToItsSizeStartsAnotherLayout) 
     rest->GetSizeChangedEvent().RemoveListener(&layOut);
 }
 
+// A skin can link the number of items to a size. All cells get narrower at the same time, and one of them
+// removes others whose events are still waiting.
+TEST(LayoutCell, ListenersMayRemoveCellsDuringALayout) {
+    for (const bool isProbeFirst : {true, false}) {
+        CGroupLayoutCell row(100, 10, 0, 0, 0, LayoutHorizontal);
+        row.SetAutoSize(false);
+        auto* first = new CBox(10, 10);
+        auto* probe = new CBox(10, 10);
+        auto* items = new CBox(10, 10);
+        row.AddChild(first, {}, true);
+        if (isProbeFirst) row.AddChild(probe, WithFlex(1), true);
+        row.AddChild(items, WithFlex(1), true);
+        if (!isProbeFirst) row.AddChild(probe, WithFlex(1), true);
+        std::vector<CBox*> boxes;
+        for (int i = 0; i < 3; ++i)
+            items->AddChild(boxes.emplace_back(new CBox(10, 10)), WithRelativeSize(1, -1), true);
+        row.SetAutoLayout(true);
+
+        Core::CFunctionCommand layOut([&] { row.UpdateLayout(); });
+        boxes[1]->GetSizeChangedEvent().AddListener(layOut);
+        Core::CFunctionCommand removeTwo([&] {
+            for (; boxes.size() > 1; boxes.pop_back())
+                items->RemoveChild(boxes.back(), true);
+        });
+        probe->GetSizeChangedEvent().AddListener(removeTwo);
+        first->SetExplicitSize({40, 10});
+        EXPECT_EQ(items->GetSize().width, 30);
+        EXPECT_EQ(boxes[0]->GetSize(), (C2DSize{30, 10}));
+    }
+}
+
+TEST(LayoutCell, ACellMayBeRemovedByTheLayoutThatItHasStarted) {
+    CGroupLayoutCell row(100, 10, 0, 0, 0, LayoutHorizontal);
+    auto* first = new CBox(10, 10);
+    auto* second = new CBox(10, 10);
+    row.AddChild(first, {}, true);
+    row.AddChild(second, {}, true);
+    row.SetAutoLayout(true);
+    Core::CFunctionCommand remove([&] { row.RemoveChild(std::exchange(first, nullptr), true); });
+    second->GetPositionChangedEvent().AddListener(remove);
+    first->SetDisplayed(false);
+    EXPECT_EQ(first, nullptr);
+    EXPECT_EQ(row.GetSize().width, 10);
+}
+
 TEST(LayoutCell, OffsetMovesTheContentImmediately) {
     // Remembers the position that a widget cell would pass to its widget.
     class CNotingCell : public CBox {
