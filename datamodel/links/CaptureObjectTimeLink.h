@@ -27,11 +27,6 @@ public:
         durationMs_ = ms;
         if (mustFinishMovement) OnTimer();
     }
-    // A pause ends the movement: it would overwrite the values that are restored meanwhile.
-    void SetPaused(bool paused) override {
-        if (paused) animating_ = false;
-        Base::SetPaused(paused);
-    }
     void SetRefreshTime(int ms) override { timer_.SetRefreshTime(ms); }
     int GetRefreshTime() const override { return timer_.GetRefreshTime(); }
 
@@ -42,6 +37,7 @@ protected:
     virtual bool Step(double t) = 0;
 
     bool IsMoving() const { return animating_; }
+    void StopMoving() { animating_ = false; }
     bool IsInStep() const { return inStep_; }
 
     void ForwardValue() override {
@@ -69,7 +65,7 @@ protected:
 private:
     void OnTimer() {
         if (!this->IsEnabled()) animating_ = false;
-        if (!animating_) return;
+        if (!animating_ || this->paused_) return;
         const double t = durationMs_ > 0 ? std::clamp(watch_.GetElapsedMs() / durationMs_, 0.0, 1.0) : 1;
         const bool isLastStep = t >= 1;
         if (isLastStep) animating_ = false;

@@ -7,6 +7,13 @@
 
 namespace Ardel::DataModel::Objects {
 
+// The destination may have been restored during the pause. The movement would then overwrite the restored
+// value.
+void CCaptureParamTimeLink::SetPaused(bool paused) {
+    if (!paused && destination_ && (destination_->IsRestoring() || !HasWrittenCurrentValue())) StopMoving();
+    TCaptureObjectTimeLink::SetPaused(paused);
+}
+
 bool CCaptureParamTimeLink::HasWrittenCurrentValue() const {
     if (IsInStep()) return true;
     if (!IsMoving() || !destination_) return false;

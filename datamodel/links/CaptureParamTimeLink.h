@@ -10,6 +10,7 @@ public:
     using TCaptureObjectTimeLink::TCaptureObjectTimeLink;
     ~CCaptureParamTimeLink() override { Disconnect(); }
 
+    void SetPaused(bool paused) override;
     bool HasWrittenCurrentValue() const;
 
 protected:

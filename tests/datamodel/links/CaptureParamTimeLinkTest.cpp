@@ -115,17 +115,36 @@ TEST_F(TimeLink, ReplacingTheDestinationStopsTheMovement) {
     EXPECT_EQ(other.GetValue(), 1);
 }
 
-// A state is restored during a pause. The movement must not overwrite the restored value afterwards.
-TEST_F(TimeLink, StopsWhenItIsPausedOrDisabled) {
+// A state is restored during a pause. Afterwards, the movement must not overwrite a restored value. If the
+// destination wasn't restored, it must not stay halfway.
+TEST_F(TimeLink, ContinuesAfterAPauseUnlessTheDestinationWasRestored) {
     Connect();
     link.SetTriggerOnModify(true);
     link.SetDuration(10);
     source.SetValue(0);
     link.SetPaused(true);
+    const double halfway = destination.GetValue();
+    timer.TickAfter(10);
+    EXPECT_EQ(destination.GetValue(), halfway);
+    link.SetPaused(false);
+    timer.TickAfter(10);
+    EXPECT_EQ(destination.GetValue(), 0);
+
+    source.SetValue(1);
+    link.SetPaused(true);
     destination.SetValue(0.7);
     link.SetPaused(false);
     timer.TickAfter(10);
     EXPECT_EQ(destination.GetValue(), 0.7);
+}
+
+TEST_F(TimeLink, StopsWhenItIsDisabled) {
+    Connect();
+    link.SetTriggerOnModify(true);
+    link.SetDuration(10);
+    source.SetValue(0);
+    timer.TickAfter(10);
+    destination.SetValue(0.7);
 
     source.SetValue(1);
     link.SetEnabled(false);
