@@ -29,6 +29,12 @@ const std::string PositionsInItems =
     <COLLECTION id="c" count="1" persistent="true"><STORED id="$item_id$.v" max="4" default="1"/>
     <PARAM id="$item_id$.w" max="20"/><PARAM_LINK from="b" to="$item_id$.v.max" formula="4 + x"/>)";
 
+// Two values in different units follow each other. A link that skins add depends on one of them.
+const std::string BackAndForth =
+    R"(<STORED id="p"/><PUSH param_id="p"/><PARAM id="half" max="9"/><PARAM_TEXT id="text" param_id="p"/>
+    <PARAM_LINK from="p" to="half" formula="x / 2"/><PARAM_LINK from="half" to="p" formula="x * 2"/>
+    <PARAM_LINK id="sound" from="p" to="dsp.input4"/><PARAM_LINK from="half" to=)";
+
 const SSkin Skins[] = {
     {"no links", R"(<STORED id="p"/><PUSH param_id="p"/><PARAM_TEXT param_id="p"/>)", "0"},
     {"a link to the sound", R"(<STORED id="p"/><PUSH param_id="p"/><PARAM_LINK from="p" to="dsp.input4"/>)",
@@ -108,6 +114,10 @@ const SSkin Skins[] = {
         <FORMULA_PARAM id="room" formula="last"/><PARAM_LINK from="room" to="page.max"/>
         <PARAM_LINK from="pages" to="last"/>)",
      "00"},
+    {"links back and forth, with a control that is enabled by one of the values",
+     BackAndForth + R"("text.enabled"/>)", "00"},
+    {"links back and forth, with a link that is enabled by one of the values",
+     BackAndForth + R"("sound.enabled"/>)", "00"},
     {"a normalized link whose source gets another range",
      Wider + R"(<PARAM_LINK from="p" to="dsp.input4" normalized="true"/>)", "110"},
     {"a normalized multi-link whose source gets another range",
