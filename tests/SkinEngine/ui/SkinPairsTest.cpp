@@ -107,6 +107,12 @@ TEST_F(SkinPairs, LookTheSame) {
          R"(<PARAM_TEXT_CONTROL param_id="p" enabled="false" text_color_disabled="#FF0000"/>)",
          {},
          R"(<PARAM_TEXT param_id="p" text_color="#FF0000"/>)"},
+        {"a straight line with half as many points",
+         R"(<FORMULA_CURVE id="c" formula="0.5" x_max="1" y_max="1"/>
+            <CURVE_GRAPH curve_id="c" width="40" height="30" anti_alias="false" sample_rate="0.5"/>)",
+         {},
+         R"(<FORMULA_CURVE id="c" formula="0.5" x_max="1" y_max="1"/>
+            <CURVE_GRAPH curve_id="c" width="40" height="30" anti_alias="false"/>)"},
         {"a stored value that is valid only after links have set its range", Pages, {OnSwitch}, Pages},
         {"a button whose parameter gets its range later",
          R"(<PARAM id="band" type="integer" max="0"/><PARAM_LINK from="p" to="band.max" formula="2*x"/>

@@ -111,6 +111,14 @@ TEST(Chorus, EchoesAnImpulse) {
     stereo.Reset();
     rig.Set(CChorus::Delay, 0); // repeats the current sample, not the previous one
     ExpectSounds(rig.ProcessInBlocks(Impulse(4096), 512), 0, 2, {{0, 1.500034f}});
+
+    // The echo of a sound that was played while Wet was 0.
+    stereo.Reset();
+    rig.Set(CChorus::Delay, 20);
+    rig.Set(CChorus::Wet, 0);
+    rig.Process(Impulse(512));
+    rig.Set(CChorus::Wet, 50);
+    ExpectSounds(rig.Process(vector<float>(512)), 0, 2, {{882 - 512, 0.5000114f}});
 }
 
 TEST(Chorus, SweepsTheSidesInOppositeDirections) {

@@ -62,7 +62,7 @@ TEST(ValueToText, RoundsAndDropsTrailingZeros) {
     CParamValueToText text("%.2f", false, "{value}");
     text.SetDropTrailingZeros(true);
     EXPECT_EQ(Text(text, 2.5), "2.5");
-    EXPECT_EQ(Text(text, 3), "3");
+    EXPECT_EQ(Text(text, 30), "30");
     text.SetNumberFormat("%.0f");
     EXPECT_EQ(Text(text, 100), "100");
 
