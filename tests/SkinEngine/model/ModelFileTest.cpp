@@ -56,6 +56,14 @@ TEST_F(ModelFile, CreatesOnlyObjectsThatAreUsed) {
     EXPECT_EQ(Value("alive"), 1);
 }
 
+TEST_F(ModelFile, LinksPassOnThatTheModelIsDisabled) {
+    ASSERT_TRUE(Load(R"(<PARAM id="lamp" max="1"/> <PARAM_LINK from="alive" to="lamp"/>)")) << Complaints();
+    for (const bool enabled : {true, false, true}) {
+        model.SetEnabled(enabled);
+        EXPECT_EQ(Value("lamp"), enabled);
+    }
+}
+
 // With variable="t", the name "x" in the formula means the object x.
 TEST_F(ModelFile, FormulasCanRenameTheirVariables) {
     ASSERT_TRUE(Load(R"(<PARAM id="x" default="2" max="9"/> <PARAM id="y" default="3" max="9"/>

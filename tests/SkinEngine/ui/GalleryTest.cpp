@@ -66,6 +66,7 @@ TEST_F(Gallery, ElementsLookAsTheirAttributesSay) {
         <KNOB base_type="IMAGE_PARAM_KNOB" param_id="third" image="strip.png" images_count="4"/>
         <METER base_type="IMAGE_PARAM_METER" param_id="third" image="strip.png" images_count="4"/>
         <BUTTON base_type="IMAGE_PARAM_BUTTON" param_id="third" image="strip.png" images_count="4"/>
+        <PUSH base_type="INVISIBLE_PARAM_BUTTON" param_id="third"/>
         <SLIDER base_type="IMAGE_PARAM_SLIDER" param_id="third" image="rail.png" thumb_image="thumb.png"/>
         <SCALE base_type="COLOR_SCALE" param_info_id="third.info" positions_count="2" low_color="#FF0000"
             high_color="#0000FF" width="40" height="40"/>
@@ -101,6 +102,8 @@ TEST_F(Gallery, ElementsLookAsTheirAttributesSay) {
         {R"(<COLUMN height="40"><R height="50%"/><B/></COLUMN>)", "r|r|b"},
         {R"(<LAYER_STACK><G width="30"/><B/></LAYER_STACK>)", "gbg"},
         {R"(<CELL><R/><B/></CELL>)", "r|b"},
+        {R"(<CELL><PUSH width="30"><R/></PUSH><B/></CELL>)", ".r|.b"},
+        {R"(<ROW><PUSH height="30"><R/></PUSH><B/></ROW>)", "|rb"},
         {R"(<CELL layout_type="row"><R/><B/></CELL>)", "rb"},
         {R"(<TABLE h_spacing="10"><TABLE_ROW><R/><B/></TABLE_ROW><TABLE_ROW><G width="30"/><B/></TABLE_ROW></TABLE>)",
          ".r..b|ggg.b"},
