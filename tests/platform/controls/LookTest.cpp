@@ -162,20 +162,23 @@ TEST_F(ControlLook, Symbols) {
     Add("ComboBox", CBS_DROPDOWNLIST, {0, 0, 40, 40});
     looks.push_back(GetLook(121, 103, 16, 14));
 
-    // A menu with a checked item and one that opens a sub-menu.
+    // A menu with a checked item, one that opens a sub-menu, and one that is both checked and disabled.
     const HMENU menu = CreatePopupMenu();
-    for (const bool opensMenu : {false, true}) {
+    const std::pair<UINT, bool> items[] = {
+        {MFS_CHECKED, false}, {0, true}, {MFS_CHECKED | MFS_DISABLED, false}};
+    for (const auto& [state, opensMenu] : items) {
         MENUITEMINFOA info{};
         info.fMask = MIIM_STRING | MIIM_STATE | MIIM_SUBMENU;
-        info.fState = opensMenu ? 0 : MFS_CHECKED;
+        info.fState = state;
         info.dwTypeData = const_cast<char*>(" ");
         info.hSubMenu = opensMenu ? CreatePopupMenu() : nullptr;
-        InsertMenuItemA(menu, opensMenu, TRUE, &info);
+        InsertMenuItemA(menu, GetMenuItemCount(menu), TRUE, &info);
     }
     headless::Then([&] {
         UpdateWindow(GetCapture());
         looks.push_back(GetLook(209, 208, 16, 14));
         looks.push_back(GetLook(250, 229, 16, 14));
+        looks.push_back(GetLook(209, 250, 16, 14));
     });
     headless::TypeKey(VK_ESCAPE);
     TrackPopupMenu(menu, 0, 200, 200, 0, window, nullptr);
@@ -196,20 +199,20 @@ TEST_F(ControlLook, Symbols) {
     DestroyWindow(GetActiveWindow());
 
     EXPECT_EQ(Join(looks), R"(
-                |                |                |                |                |
-                |                |                |-fffff-         |  -ddddddddd-   |
-                |                |       s        |fffffff         |  d         d   |
-    -      -    |           d    |      -m-       |fffffffffffffff-|  d         d   |
-   smd    dms   |          mtd   |       dm-      |ffffffffffffffff|  d         d   |
-    -md  dm-    |         dtm    |        dm-     |ffffffffffffffff|  d         d   |
-     -mddm-     |   sms  dtmh    |         dm-    |ffffffffffffffff|  d  ddddd  d   |
-      -mm-      |   -tts-tts     |         dm-    |ffffffffffffffff|  d         d   |
-       --       |    dtttt-      |        dm-     |ffffffffffffffff|  d         d   |
-                |     dtt-       |       dm-      |ffffffffffffffff|  d  ddddd  d   |
-                |      dd        |      -m-       |ffffffffffffffff|  d         d   |
-                |                |       s        |ffffffffffffffff|  d         d   |
-                |                |                |ffffffffffffffff|  d         d   |
-                |                |                |-ffffffffffffff-|  d         d   |
+                |                |                |                |                |                |
+                |                |                |                |-fffff-         |  -ddddddddd-   |
+                |                |       s        |                |fffffff         |  d         d   |
+    -      -    |           d    |      -m-       |           s    |fffffffffffffff-|  d         d   |
+   smd    dms   |          mtd   |       dm-      |          -ds   |ffffffffffffffff|  d         d   |
+    -md  dm-    |         dtm    |        dm-     |         -d-    |ffffffffffffffff|  d         d   |
+     -mddm-     |   sms  dtmh    |         dm-    |   h-h  sdd.    |ffffffffffffffff|  d  ddddd  d   |
+      -mm-      |   -tts-tts     |         dm-    |   sddhsddh     |ffffffffffffffff|  d         d   |
+       --       |    dtttt-      |        dm-     |    -dddds      |ffffffffffffffff|  d         d   |
+                |     dtt-       |       dm-      |     -dds       |ffffffffffffffff|  d  ddddd  d   |
+                |      dd        |      -m-       |      --        |ffffffffffffffff|  d         d   |
+                |                |       s        |                |ffffffffffffffff|  d         d   |
+                |                |                |                |ffffffffffffffff|  d         d   |
+                |                |                |                |-ffffffffffffff-|  d         d   |
 )");
 }
 

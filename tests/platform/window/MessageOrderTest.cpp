@@ -209,6 +209,13 @@ TEST_F(MessageOrder, Keys) {
              ReturnTo(top);
          },
          {"top activate 0", "a1 blur", "top activate 1", "a1 focus"}},
+        {"a disabled window leaves its keys to the nearest enabled parent",
+         [&] {
+             EnableWindow(a1, FALSE);
+             TypeKey('A');
+             Then([&] { EnableWindow(a1, TRUE); });
+         },
+         {"a1 enable 0", "a keydown 65", "a char 97", "a keyup 65", "a1 enable 1"}},
         {"a disabled top-level window gets no input, and the windows inside it can't get the focus",
          [&] {
              SetFocus(b);
