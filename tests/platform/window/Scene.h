@@ -58,7 +58,9 @@ private:
             scene.names[window] = *static_cast<const std::string*>(
                 reinterpret_cast<const CREATESTRUCTA*>(lParam)->lpCreateParams);
         if (!scene.quiet) scene.Describe(window, message, wParam, lParam);
-        if (message == WM_KILLFOCUS) EXPECT_NE(GetFocus(), window) << "it has lost the focus";
+        if (message == WM_KILLFOCUS) {
+            EXPECT_NE(GetFocus(), window) << "it has lost the focus";
+        }
         LRESULT result = 0;
         const auto found = scene.handlers.find(window);
         const Handler handler = found == scene.handlers.end() || scene.quiet ? nullptr : found->second;
