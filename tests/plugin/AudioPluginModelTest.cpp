@@ -96,6 +96,16 @@ TEST_F(AudioPluginModel, TheStateIsReadableWithAnyIdentifier) {
     }
 }
 
+TEST_F(AudioPluginModel, CanUseTheVariablesOfThePlugin) {
+    const auto plugin = Open(R"(<MODEL id="M"><STRING id="s" persistent="true"
+        default="$PLUGIN_NAME$, $PLUGIN_INPUT_PARAMS_COUNT$, $PLUGIN_USER_DOCUMENTS_PATH$"/></MODEL>)");
+    const CGUIConnections& connections = plugin->GetConnections();
+    const std::string expected = std::string(connections.productInfo->GetName()) + ", " +
+                                 std::to_string(plugin->inputs.GetCount()) + ", " +
+                                 config.GetDataPath().GetUserFolder();
+    EXPECT_TRUE(Contains(GetModelState(*plugin), expected.c_str())) << expected << GetModelState(*plugin);
+}
+
 TEST_F(AudioPluginModel, AFileWithErrorsGivesNoModel) {
     const auto plugin = Open(R"(<MODEL id="M"><PARAM id="a"/><PARAM_LINK from="a" to="none"/></MODEL>)");
     EXPECT_EQ(plugin->GetConnections().model->GetModel(), nullptr);
