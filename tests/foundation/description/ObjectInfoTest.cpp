@@ -87,4 +87,6 @@ TEST(ProductInfo, ShortNameFallsBackToTheFullName) {
     copy.CopyFrom(info);
     EXPECT_STREQ(copy.GetName(), "Full Name");
     EXPECT_STREQ(copy.GetShortName(), "Short");
+    copy.SetShortName(copy.GetName());
+    EXPECT_STREQ(copy.GetShortName(), "Full Name");
 }
