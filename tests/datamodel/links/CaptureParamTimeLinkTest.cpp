@@ -223,6 +223,10 @@ TEST_F(Animator, MovesTheParameter) {
     timer.TickAfter(200);
     EXPECT_EQ(param.GetValue(), 1);
     EXPECT_FALSE(param.IsCaptured());
+
+    animator.SetValue(1);
+    param.SetValue(0.5);
+    EXPECT_EQ(animator.GetValue(), 0.5) << "it follows other changes of the parameter";
 }
 
 TEST_F(Animator, ConnectingDoesNotChangeTheParameter) {

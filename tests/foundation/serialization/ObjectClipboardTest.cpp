@@ -71,6 +71,8 @@ TEST_F(ObjectClipboard, CopiesUnderCategoryAndType) {
     EXPECT_EQ(Paste("Preset_2", "Chorus"), 8);
     EXPECT_EQ(Paste(nullptr, "Chorus"), 7);
     EXPECT_EQ(Paste("Preset_3", "Chorus"), -1);
+    EXPECT_TRUE(clipboard.Copy(sound, "Preset_1", "Flanger"));
+    EXPECT_EQ(Paste(nullptr, "Flanger"), 8);
     EXPECT_FALSE(clipboard.CanCreate("Preset_1", "Chorus"));
     EXPECT_EQ(clipboard.CreateFromClipboard("Preset_1", "Chorus"), nullptr);
 }

@@ -42,6 +42,8 @@ TEST(ViewGeometry, TrackballFollowsTheMouse) {
     EXPECT_GT(GetRotationMatrix(rolled)[8], 0.15f);
     EXPECT_NEAR(GetRotationMatrix(rolled)[9], 0, 0.01f);
     EXPECT_EQ(RotateByTrackball(rolled, {0, 0, -2}, view, {50, 50}, {50, 50}), rolled);
+    const C3DVector turned = RotateByTrackball({0, 0, right}, {0, 0, -2}, view, {100, 100}, {120, 100});
+    EXPECT_GT(GetRotationMatrix(turned)[8], 0.15f) << "also to the right if the scene is already turned";
 
     for (const float y : {right, -right}) {
         const C3DVector side{0.3f, y, 0};

@@ -67,6 +67,7 @@ TEST(MemAllocator, KeepsItsMemoryUntilAllSamplesAreReleased) {
     EXPECT_EQ(pool.allocator->SetProperties(&other, &actual), VFW_E_BUFFERS_OUTSTANDING);
     pool.allocator->Commit(); // continues to use the same buffers
     EXPECT_EQ(data[0], 7);
+    EXPECT_TRUE(pool.Get());
     pool.allocator->Decommit();
     sample = {};
     EXPECT_EQ(pool.allocator->SetProperties(&other, &actual), S_OK);
