@@ -59,6 +59,7 @@ TEST(SkinParser, ReportsTheFileAndLineOfSyntaxErrors) {
     diary.log.Clear();
     EXPECT_FALSE(diary.parser.ParseFile("/dev/zero"));
     EXPECT_EQ(diary.GetErrors(), "/dev/zero: file cannot be read");
+    EXPECT_FALSE(diary.parser.ParseFile(folder.Write("empty.xml", "").c_str()));
 }
 
 TEST(SkinParser, IncludesFilesFromTheFolderOfTheTopLevelFile) {

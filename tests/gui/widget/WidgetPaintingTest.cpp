@@ -43,6 +43,14 @@ TEST_F(WidgetPainting, TransparentWidgetsShowWhatIsBelow) {
         EXPECT_EQ(At(50, 50), 0x00FF00u);
         EXPECT_EQ(Screenshot(stage_).pixels, PaintAll()) << mode;
 
+        // A widget inside `upper` changes below a part of the frame.
+        CBoxWidget inner(upper.GetHandle(), {30, 40, 20, 20}, Red);
+        Run();
+        inner.box.SetColor(Black);
+        inner.Invalidate();
+        Run();
+        EXPECT_EQ(Screenshot(stage_).pixels, PaintAll()) << mode;
+
         upper.SetPosition({60, 30});
         Run();
         EXPECT_EQ(At(50, 50), 0x000000u);

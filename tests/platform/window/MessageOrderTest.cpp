@@ -193,6 +193,14 @@ TEST_F(MessageOrder, Keys) {
              ReleaseKey(VK_SHIFT);
          },
          {"a1 keydown 16", "a keydown 16", "a1 keydown 65", "a1 char 65", "a1 keyup 65", "a1 keyup 16"}},
+        {"a key that repeats is still held",
+         [&] {
+             PressKey(VK_DOWN);
+             PressKey(VK_DOWN);
+             Then([&] { EXPECT_LT(GetKeyState(VK_DOWN), 0); });
+             ReleaseKey(VK_DOWN);
+         },
+         {"a1 keydown 40", "a1 keydown 40", "a1 keyup 40"}},
         {"one character, its bytes one after the other",
          [&] { TypeText("ü"); },
          {"a1 keydown 226", "a1 char 195", "a1 char 188", "a1 keyup 226"}},
