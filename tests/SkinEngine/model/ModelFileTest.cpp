@@ -22,7 +22,7 @@ TEST_F(ModelFile, LinksMayComeBeforeTheObjectsThatTheyConnect) {
         <PARAM_LINK from="a" to="d" formula="x*x" trigger_condition="modify"/>
         <PARAM_LINK from="a" to="n" normalized="true" reverse="true"/>
         <PARAM id="a" max="10" default="3"/> <PARAM id="c" max="100"/> <PARAM id="d" max="100"/>
-        <PARAM id="n" max="1"/> <PARAM id="m" max="100"/>
+        <PARAM id="n" max="1"/> <PARAM id="m" max="50"/>
         <PARAM_LINK from="a" to="m" normalized="true" formula="x*x"/>)"))
         << Complaints();
     EXPECT_EQ(Value("c"), 9);
@@ -31,7 +31,7 @@ TEST_F(ModelFile, LinksMayComeBeforeTheObjectsThatTheyConnect) {
     EXPECT_EQ(Value("c"), 4);
     EXPECT_EQ(Value("d"), 4);
     EXPECT_NEAR(Value("n"), 0.8, 1e-12);
-    EXPECT_NEAR(Value("m"), 4, 1e-12);
+    EXPECT_NEAR(Value("m"), 2, 1e-12);
 }
 
 TEST_F(ModelFile, CreatesOnlyObjectsThatAreUsed) {
