@@ -10,7 +10,7 @@ namespace Ardel::DataModel::Objects {
 // The destination may have been restored during the pause. The movement would then overwrite the restored
 // value.
 void CCaptureParamTimeLink::SetPaused(bool paused) {
-    if (!paused && destination_ && (destination_->IsRestoring() || !HasWrittenCurrentValue())) StopMoving();
+    if (!paused && !HasWrittenCurrentValue()) StopMoving();
     TCaptureObjectTimeLink::SetPaused(paused);
 }
 
