@@ -118,6 +118,16 @@ const SSkin Skins[] = {
      BackAndForth + R"("text.enabled"/>)", "00"},
     {"links back and forth, with a link that is enabled by one of the values",
      BackAndForth + R"("sound.enabled"/>)", "00"},
+    {"links in a circle, with a link that is enabled by one of the values",
+     R"(<PARAM id="a" max="9"/><STORED id="b"/><PUSH param_id="b"/><PARAM id="c" max="9"/>
+        <PARAM_LINK from="b" to="c"/><PARAM_LINK from="c" to="a"/><PARAM_LINK from="a" to="b"/>
+        <PARAM_LINK id="sound" from="b" to="dsp.input4"/><PARAM_LINK from="a" to="sound.enabled"/>)",
+     "00"},
+    {"links back and forth, which also lead to a range",
+     R"(<PARAM id="a" max="9"/><STORED id="b"/><PUSH param_id="b"/><PARAM id="c" max="9"/>
+        <PARAM_LINK from="a" to="b"/><PARAM_LINK from="b" to="a"/><PARAM_LINK from="b" to="c.max"/>
+        <PARAM_LINK from="b" to="dsp.input4"/><PARAM_TEXT param_id="c"/>)",
+     "00"},
     {"a normalized link whose source gets another range",
      Wider + R"(<PARAM_LINK from="p" to="dsp.input4" normalized="true"/>)", "110"},
     {"a normalized multi-link whose source gets another range",
