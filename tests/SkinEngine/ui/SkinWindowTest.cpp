@@ -587,8 +587,9 @@ TEST_F(SkinCollectionTest, RemovedItemsRemoveTheirMenuItems) {
 
 TEST_F(SkinCollectionTest, MenuItemsAppearInTheOrderOfTheFile) {
     const auto open = [this](const std::string& items) {
-        ASSERT_TRUE(Open("<PARAM id=\"on\" default=\"1\"/><POPUP_MENU id=\"m\">" + items + "</POPUP_MENU>",
-                         "width=\"100\" height=\"50\" right_click_action=\"m.Popup\""))
+        ASSERT_TRUE(
+            Open("<PARAM id=\"on\" max=\"1\" default=\"1\"/><POPUP_MENU id=\"m\">" + items + "</POPUP_MENU>",
+                 "width=\"100\" height=\"50\" right_click_action=\"m.Popup\""))
             << report;
     };
     const auto getPicture = [this] {
@@ -621,6 +622,8 @@ TEST_F(SkinCollectionTest, MenuItemsAppearInTheOrderOfTheFile) {
             <MENU_ITEM name="a" checked_param_id="on"/><MENU_ITEM name="n"/>
             <MENU_ITEM name="b"/><MENU_ITEM name="last"/>)");
     EXPECT_EQ(grown, getPicture());
+    GetParam("on").SetValue(0);
+    EXPECT_FALSE(grown == getPicture()) << "without check marks";
 }
 
 TEST_F(SkinCollectionTest, ItemsReportWarningsAndErrors) {
