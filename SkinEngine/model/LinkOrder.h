@@ -20,10 +20,10 @@ struct CLinkOrder {
 
     explicit CLinkOrder(const std::vector<const CModelLink*>& links);
 
-    // The links must be started group by group. groups[settingsGroup] contains links that set the ranges of
-    // parameters, or enable and disable other links. Each group before it contains links that set the sources
-    // of links in the next group. After settingsGroup, there are two groups: other links, and links that
-    // follow changes only (FollowsChangesOnly).
+    // The links must be started group by group. The groups up to `settingsGroup` contain the links that set
+    // the ranges of parameters, or enable and disable other links, and all links that set the sources of
+    // these. After settingsGroup, there are two groups: other links, and links that follow changes only
+    // (FollowsChangesOnly).
     std::vector<CGroup> groups;
     size_t settingsGroup;
 };

@@ -146,8 +146,8 @@ TEST(LayoutCell, ReportsItsPositionEvenIfAListenerToItsSizeStartsAnotherLayout) 
     rest->GetSizeChangedEvent().RemoveListener(&layOut);
 }
 
-// A skin can link the number of items to a size. All cells get narrower at the same time, and one of them
-// removes others whose events are still waiting.
+// A skin can link the number of items to a size. While all cells get narrower, one listener starts another
+// layout, and another listener removes cells whose events are still waiting.
 TEST(LayoutCell, ListenersMayRemoveCellsDuringALayout) {
     for (const bool isProbeFirst : {true, false}) {
         CGroupLayoutCell row(100, 10, 0, 0, 0, LayoutHorizontal);
