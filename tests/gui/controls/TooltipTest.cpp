@@ -102,7 +102,13 @@ TEST_F(Tooltip, BalloonPointsAtThePointer) {
         EXPECT_EQ(place.top > Top + 40, isBelow);
         EXPECT_EQ(screen.At(x, y), 0x00FF00u);
         EXPECT_EQ(screen.At(x + 12, y), 0xFF0000u) << "the tool is visible next to the balloon's tail";
-        EXPECT_EQ(screen.At(x + 12, isBelow ? place.top + 13 : place.bottom - 14), 0x00FF00u);
+        constexpr int tailHeight = 10;
+        const int top = place.top + (isBelow ? tailHeight : 0);
+        const int bottom = place.bottom - 1 - (isBelow ? 0 : tailHeight);
+        for (const auto& [edge, inside] : {std::pair(top, top + 3), {bottom, bottom - 3}}) {
+            EXPECT_NE(screen.At(x + 12, edge), 0x00FF00u) << "the balloon has an outline";
+            EXPECT_EQ(screen.At(x + 12, inside), 0x00FF00u);
+        }
         EXPECT_EQ(screen.At(place.right - 1, isBelow ? place.bottom - 1 : place.top),
                   isBelow ? 0xFFFFFFu : 0x3A6EA5u)
             << "a round corner";

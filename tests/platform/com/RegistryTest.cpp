@@ -62,10 +62,16 @@ TEST_F(Registry, DeletesKeysWithSubKeysOnlyRecursively) {
         Set(path, "value", "1");
     HKEY key;
     ASSERT_EQ(RegOpenKeyEx(HKEY_CLASSES_ROOT, "Top", &key), ERROR_SUCCESS);
-    std::string names, name;
-    for (DWORD i = 0; RegEnumKeyEx(key, i, name) == ERROR_SUCCESS; ++i)
+    std::string names, name, innerName;
+    for (DWORD i = 0; RegEnumKeyEx(key, i, name) == ERROR_SUCCESS; ++i) {
         names += name + " ";
-    EXPECT_EQ(names, "=c a b ");
+        HKEY inner;
+        ASSERT_EQ(RegOpenKeyEx(key, name, &inner), ERROR_SUCCESS);
+        for (DWORD j = 0; RegEnumKeyEx(inner, j, innerName) == ERROR_SUCCESS; ++j)
+            names += "(" + innerName + ") ";
+        RegCloseKey(inner);
+    }
+    EXPECT_EQ(names, "=c a (deep) b ");
     EXPECT_EQ(RegDeleteKey(key, "a"), ERROR_ACCESS_DENIED);
     EXPECT_EQ(Get("Top\\a", "value"), "1") << "nothing has been deleted";
     EXPECT_EQ(Get("Top\\a\\deep\\deeper", "value"), "1");

@@ -126,18 +126,32 @@ TEST_F(DialogTest, OpenFromAnotherFolderOrWithAnotherFilter) {
 
 TEST_F(DialogTest, OpenFromALongList) {
     for (int i = 10; i < 60; ++i)
-        files.Write("file " + std::to_string(i) + ".preset", "x");
-    headless::Then([] {
-        RECT dialog{};
+        for (const std::string parent : {"", "Grüße/"})
+            files.Write(parent + "file " + std::to_string(i) + ".preset", "x");
+    RECT dialog{};
+    const auto scrollToTheEnd = [&] {
         GetWindowRect(GetActiveWindow(), &dialog);
         headless::MoveMouse(dialog.right - 17, dialog.top + 60); // the thumb of the scroll bar
         headless::PressButton();
         headless::MoveMouse(dialog.right - 17, dialog.bottom);
         headless::ReleaseButton();
-        headless::Click(dialog.left + 250, dialog.bottom - 96);  // the last file
-        headless::Click(dialog.right - 130, dialog.bottom - 25); // "Open"
+    };
+    const auto pressOpen = [&] { headless::Click(dialog.right - 130, dialog.bottom - 25); };
+    headless::Then([&] {
+        scrollToTheEnd();
+        headless::Click(dialog.left + 250, dialog.bottom - 96); // the last file
+        pressOpen();
     });
     EXPECT_EQ(Ask(Purpose::Open), "file 59.preset");
+
+    headless::Then([&] {
+        scrollToTheEnd();
+        headless::TypeText("Grüße");
+        TypeKeys({VK_RETURN});
+        headless::Click(dialog.left + 250, dialog.top + 64); // the first file of the other folder
+        pressOpen();
+    });
+    EXPECT_EQ(Ask(Purpose::Open), "Grüße/file 10.preset");
 }
 
 TEST_F(DialogTest, FileDialogUsesItsWholeSize) {
@@ -209,6 +223,19 @@ TEST_F(DialogTest, Save) {
     headless::TypeText("b");
     TypeKeys({VK_RETURN, VK_TAB, VK_RETURN});
     EXPECT_EQ(Ask(Purpose::Save), "b.preset");
+
+    // Another program removes the sub-folder. The user double-clicks it, since it is still in the list.
+    headless::Then([this] {
+        fs::remove_all(folder / "Grüße");
+        RECT dialog{};
+        GetWindowRect(GetActiveWindow(), &dialog);
+        for (int click = 0; click < 2; ++click)
+            headless::Click(dialog.left + 250, dialog.top + 64);
+        TypeKeys({VK_RETURN, VK_TAB}); // closes the warning, and moves to the name
+        headless::TypeText("new");
+        TypeKeys({VK_RETURN});
+    });
+    EXPECT_EQ(Ask(Purpose::Save), "new.preset") << "in the folder that the dialog still shows";
 }
 
 // The dialog opens in the folder of the suggested file. The name stays while the user opens another folder.

@@ -93,21 +93,28 @@ s-s      s-s|s-s......s-s|p##########p|s-s      s-s|p##########p|sdddddddddds|p#
 )");
 }
 
-TEST_F(ControlLook, ChangesOnlyWhileThePointerIsOnTheControl) {
-    for (const char* className : {"Button", "ComboBox", "SysTabControl32"}) {
-        const HWND control = Add(className, 0, {0, 0, 100, 22});
+TEST_F(ControlLook, ChangesOnlyWhileTheControlHasThePointerOrTheFocus) {
+    for (const auto& [className, reactsToPointer] : {std::pair("Button", true),
+                                                     {"ComboBox", true},
+                                                     {"SysTabControl32", true},
+                                                     {"Edit", false},
+                                                     {"FileList", false}}) {
+        const HWND control = Add(className, 0, {0, 0, 100, 22}, "", WS_EX_CLIENTEDGE);
         char caption[] = "Page";
         TCITEMA tab{TCIF_TEXT, 0, 0, caption, 0, -1, 0};
         for (int i = 0; i < 2; ++i)
             SendMessageA(control, TCM_INSERTITEMA, i, reinterpret_cast<LPARAM>(&tab));
-        const auto getLookWithPointerAt = [control](int x) {
-            headless::MoveMouse(x, 110);
+        const auto getLook = [control](int pointerX, HWND focus) {
+            headless::MoveMouse(pointerX, 110);
+            SetFocus(focus);
             headless::RunUntilIdle();
             return headless::Screenshot(control).pixels;
         };
-        const auto plain = getLookWithPointerAt(300);
-        EXPECT_FALSE(getLookWithPointerAt(170) == plain) << className;
-        EXPECT_TRUE(getLookWithPointerAt(300) == plain) << className;
+        const auto plain = getLook(300, window);
+        EXPECT_EQ(getLook(170, window) != plain, reactsToPointer) << className;
+        EXPECT_TRUE(getLook(300, window) == plain) << className << " without the pointer";
+        EXPECT_FALSE(getLook(300, control) == plain) << className;
+        EXPECT_TRUE(getLook(300, window) == plain) << className << " without the focus";
         DestroyWindow(control);
     }
 }

@@ -61,12 +61,25 @@ TEST_F(ControlNotifications, DropDownListByMouse) {
     EXPECT_EQ(Chosen(list), 0);
 }
 
-TEST_F(ControlNotifications, ListOpensOnTheMonitorThatShowsMostOfItsBox) {
+TEST_F(ControlNotifications, ListOpensWhereThereIsSpace) {
+    HWND list = AddList();
+    SetFocus(list);
+    RECT box{}, popup{};
+    const auto open = [&] {
+        Type(VK_F4);
+        GetWindowRect(list, &box);
+        EXPECT_TRUE(GetWindowRect(GetCapture(), &popup));
+        Type(VK_ESCAPE);
+        return popup.bottom - popup.top;
+    };
+    const LONG height = open();
+    EXPECT_EQ(popup.top, box.bottom);
+    SetWindowPos(window, nullptr, 100, 550, 400, 300, 0); // at the bottom of the screen
+    EXPECT_EQ(open(), height) << "it shows all items";
+    EXPECT_EQ(popup.bottom, box.top);
+
     headless::SetMonitors({{0, 0, 180, 600}, {180, 0, 800, 600}});
-    SetFocus(AddList()); // the closed list extends from x = 110 to 310
-    Type(VK_F4);
-    RECT popup{};
-    EXPECT_TRUE(GetWindowRect(GetCapture(), &popup));
+    open(); // most of the box, which extends from x = 110 to 310, is on the right monitor
     EXPECT_EQ(popup.left, 180);
     EXPECT_EQ(popup.right, 380);
 }

@@ -216,4 +216,23 @@ TEST(StretchBlt, ScalesOnlyThePartThatIsDrawn) {
     StretchBlt(to.dc, 0, 0, 6, 1, from.dc, 50, 0, 3, 1, SRCCOPY);
     EXPECT_EQ(to.GetPicture(), (Picture{"GGGGGG"}));
     EXPECT_FALSE(StretchBlt(to.dc, 0, 0, 6, 1, from.dc, 0, 0, 0, 1, SRCCOPY));
+
+    // A window repaints only what has changed. Here, it repaints a picture pixel by pixel.
+    Canvas picture(3, 3), whole(7, 5), repainted(7, 5);
+    for (int pixel = 0; pixel < 9; ++pixel)
+        picture.At(pixel % 3, pixel / 3) = 0xFF000000u + static_cast<uint32_t>(pixel) * 0x1C1810;
+    for (const int mode : {HALFTONE, COLORONCOLOR}) {
+        const auto draw = [&](Canvas& canvas) {
+            SetStretchBltMode(canvas.dc, mode);
+            StretchBlt(canvas.dc, 0, 0, 7, 5, picture.dc, 0, 0, 3, 3, SRCCOPY);
+        };
+        draw(whole);
+        for (int y = 0; y < 5; ++y)
+            for (int x = 0; x < 7; ++x) {
+                IntersectClipRect(repainted.dc, x, y, x + 1, y + 1);
+                draw(repainted);
+                SelectClipRgn(repainted.dc, nullptr);
+                EXPECT_EQ(repainted.At(x, y), whole.At(x, y)) << x << ", " << y << " in mode " << mode;
+            }
+    }
 }
