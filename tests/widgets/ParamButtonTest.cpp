@@ -99,6 +99,15 @@ TEST_F(ParamButton, ResetsAndFollowsKeys) {
     EXPECT_EQ(log.Take(), "()") << "the button won't receive the release of the key";
     EXPECT_FALSE(button.GetState().IsPushed());
     ReleaseKey(VK_RETURN);
+
+    Click(20, 10);
+    PressKey(VK_RETURN);
+    button.SetEnabled(false); // for example, by a link
+    log.Take();
+    ReleaseKey(VK_RETURN);
+    EXPECT_EQ(log.Take(), ")");
+    button.SetEnabled(true);
+    EXPECT_FALSE(button.GetState().IsPushed());
 }
 
 TEST_F(ParamButton, ShiftMakesTheStepFiner) {

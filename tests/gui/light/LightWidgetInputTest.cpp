@@ -34,7 +34,9 @@ TEST_F(LightWidgetInput, GoesToTheTargetThatHasBeenSet) {
         platform::headless::TypeKey('A');
         Run();
         EXPECT_EQ(log.text.find("click key"), wanted ? 0 : std::string::npos);
+        EXPECT_EQ(keys, wanted ? "" : "A") << "the host gets the keys that the widget doesn't use";
         log.text.clear();
+        keys.clear();
     }
     widget->SetUserKeyboardTarget(&log);
     widget->SetVisible(false);
