@@ -121,6 +121,33 @@ TEST_F(ModelCollection, RemovedItemsDeleteOnlyTheirOwnObjects) {
     EXPECT_TRUE(Exists("same"));
 }
 
+// Links may change an object of an item. While the item doesn't exist, they must do nothing.
+TEST_F(ModelCollection, ItemsThatLinksChangeMayBeRemoved) {
+    constexpr const char* links[] = {R"(PARAM_LINK from="p" to)", R"(PARAM_LINK mode="diff" from="p" to)",
+                                     R"(PARAM_MULTI_LINK from="p" to)",
+                                     R"(PARAM_ANIMATED_LINK duration_ms="0" from="p" to)",
+                                     R"(PARAM_CONNECTION id1="p" id2)"};
+    for (const std::string link : links) {
+        SCOPED_TRACE(link);
+        ASSERT_TRUE(Load(R"(<PARAM id="p" max="9"/> <COLLECTION id="v" count="1">
+            <PARAM id="$item_id$.a" max="9"/></COLLECTION> <)" +
+                         link + R"(="v[0].a"/>)"))
+            << Complaints();
+        for (const int count : {1, 0, 1}) {
+            Set("v.count", count);
+            auto& param = Get<DataModel::ICaptureParam>("p");
+            param.BeginCapture();
+            param.SetValue(param.GetValue() + 1);
+            param.EndCapture();
+            timer.Tick(20);
+            if (count > 0) {
+                EXPECT_GT(Value("v[0].a"), 0);
+            }
+        }
+        model.Clear();
+    }
+}
+
 // Each new item reads the included file, even if the parser that has loaded main.xml no longer exists.
 TEST_F(ModelCollection, ItemsIncludeFiles) {
     const CTestFolder folder;

@@ -451,16 +451,22 @@ TEST_F(ModelFile, ChainsOfFormulasAreCorrectAfterEachChange) {
     EXPECT_EQ(notifications, 2);
 }
 
-// The formulas of the first model settle on a value, those of the second would change forever.
-TEST_F(ModelFile, WarnsIfFormulasNeverSettle) {
+// The formulas of the first model settle on a value, but the values of the other models would change forever.
+TEST_F(ModelFile, WarnsIfValuesNeverSettle) {
     const std::string common = "<PARAM id='a' max='9'/><FORMULA_PARAM id='g' formula='f'/>";
     Load(common + "<FORMULA_PARAM id='f' formula='max(g,a)'/>");
     Set("a", 5);
     EXPECT_EQ(Value("g"), 5);
     EXPECT_EQ(Complaints(), "");
-    model.Clear();
-    Load(common + "<FORMULA_PARAM id='f' formula='g+1+a'/>");
-    EXPECT_EQ(Complaints(), std::string(CLoadLimits::TooManyChanges) + "\n");
+    for (const std::string endless :
+         {"<FORMULA_PARAM id='f' formula='g+1+a'/>",
+          "<PARAM id='f' max='9' default='1'/>"
+          "<REPEAT count='40'><PARAM_CONNECTION id1='f' id2='f' reverse='true'/></REPEAT>"}) {
+        model.Clear();
+        log.Clear();
+        Load(common + endless);
+        EXPECT_EQ(Complaints(), std::string(CLoadLimits::TooManyChanges) + "\n") << endless;
+    }
 }
 
 TEST_F(ModelFile, TruncatesTextsThatAreJoinedAgainAndAgain) {

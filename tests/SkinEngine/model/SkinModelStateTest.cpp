@@ -14,8 +14,9 @@ protected:
         EXPECT_NE(at, std::string::npos) << old << " in " << text;
         return at == std::string::npos ? text : text.replace(at, old.size(), replacement);
     }
+    // Older files list the persistent parameters in `param_ids`.
     static constexpr char Content[] = R"(
-        <PARAM id="b" max="10" default="3" persistent="true"/>
+        <PARAM id="b" max="10" default="3"/> <PERSISTENT_PARAMS param_ids="b"/>
         <PARAM id="a" max="10" default="2.5" persistent="true"/>
         <PARAM id="c" max="10" default="1"/>
         <STRING id="s" default="hi" persistent="true"/>)";

@@ -103,6 +103,11 @@ TEST_F(SkinPairs, LookTheSame) {
          R"(<TEXT value="A" height="90" text_v_align="top"/><TEXT value="A" height="90" text_v_align="bottom"/>)",
          {},
          R"(<ROW height="90"><TEXT value="A" v_align="top"/><TEXT value="A" v_align="bottom"/></ROW>)"},
+        {"a ruler whose values begin at their positions",
+         R"(<RULER param_info_id="p.info" positions_count="2" width="91" h_margin="20"/>)",
+         {},
+         R"(<LAYER_STACK width="91"><TEXT value="0.0" h_align="left" h_offset="20"/>
+            <TEXT value="1.0" h_align="left" h_offset="70"/></LAYER_STACK>)"},
         {"a disabled value with a colour of its own",
          R"(<PARAM_TEXT_CONTROL param_id="p" enabled="false" text_color_disabled="#FF0000"/>)",
          {},

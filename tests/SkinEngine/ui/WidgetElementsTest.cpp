@@ -134,7 +134,8 @@ TEST_F(WidgetElements, ButtonsMayControlEachOther) {
         <INVISIBLE_PARAM_BUTTON id="a" param_id="b.value" width="20" height="20"/>
         <INVISIBLE_PARAM_BUTTON id="b" param_id="a.value" width="20" height="20"/>)"))
         << report;
-    ReadItemReport(); // too many changes
+    ReadItemReport();
+    EXPECT_NE(report.find("too many changes"), std::string::npos) << report;
     GetParam("p").SetValue(1);
     Drag(10, 10, 10, 10);
 }
@@ -430,10 +431,11 @@ TEST_F(WidgetElements, TellLinksWhereThePointerAndTheFocusAre) {
 TEST_F(WidgetElements, ReportMissingAttributes) {
     for (const auto& [element, attribute] :
          {std::pair("IMAGE_PARAM_KNOB", "param_id"), std::pair("INVISIBLE_ACTION_BUTTON", "action"),
-          std::pair("XY_CURVES_GRAPH", "x_curve_id"), std::pair("RULER", "param_info_id")}) {
-        EXPECT_FALSE(Show("<" + std::string(element) + "/>"));
-        EXPECT_NE(report.find("error: " + std::string(element) + ": missing " + attribute + " attribute."),
-                  std::string::npos)
+          std::pair("XY_CURVES_GRAPH", "x_curve_id"), std::pair("RULER", "param_info_id"),
+          std::pair("PARAM_TEXT param_id=''", "param_id"), std::pair("TOOLTIP string_id=''", "string_id")}) {
+        const std::string text = element, name = text.substr(0, text.find(' '));
+        EXPECT_FALSE(Show("<" + text + "/>"));
+        EXPECT_NE(report.find("error: " + name + ": missing " + attribute + " attribute."), std::string::npos)
             << report;
     }
 }

@@ -269,6 +269,11 @@ TEST_F(XmlFile, IsWrittenWithOneElementPerLine) {
     ASSERT_TRUE(copy.LoadFile(path.c_str()));
     EXPECT_EQ(Print(copy), Print(document));
     EXPECT_FALSE(copy.LoadFile(folder.At("none").c_str()));
+
+    document.WriteString("long", std::string(1'000'000, 'x').c_str());
+    ASSERT_TRUE(document.SaveFile(path.c_str()));
+    ASSERT_TRUE(copy.LoadFile(path.c_str()));
+    EXPECT_TRUE(Print(copy) == Print(document));
 }
 
 TEST_F(XmlFile, KeepsItsOldContentWhenTheDiskIsFull) {
