@@ -66,6 +66,7 @@ bool BecomeActive(const WindowRef& window, WORD how) {
     if (!CanBeActive(*window)) return false;
     const WindowRef before = desk.Find(queue.active);
     queue.active = window->handle;
+    // GetLastActivePopup then leads from an owner to this window, for example to a modal dialog.
     for (WindowRef owner = desk.Find(window->owner); owner; owner = desk.Find(owner->owner))
         owner->lastPopup = window->handle;
     // Each message may activate another window or destroy this one.
@@ -76,7 +77,8 @@ bool BecomeActive(const WindowRef& window, WORD how) {
     if (!isStillActive()) return false;
     // DefWindowProcA moves the focus into the window at WM_ACTIVATE, but the window may not have called it.
     const WindowRef focus = desk.Find(queue.focus);
-    if (focus && !IsInside(window.get(), focus.get())) RestoreFocus(window);
+    const bool isFocusElsewhere = focus && !IsInside(window.get(), focus.get());
+    if (isFocusElsewhere) RestoreFocus(window);
     return isStillActive();
 }
 
@@ -99,8 +101,9 @@ HWND ChangeFocus(const WindowRef& window) {
     InvalidateEdge(loser);
     InvalidateEdge(window);
     if (loser) Send(loser, WM_KILLFOCUS, ToWParam(newFocus));
-    if (window && queue.focus == newFocus && IsWindow(newFocus))
-        Send(window, WM_SETFOCUS, ToWParam(loser ? loser->handle : nullptr));
+    // In response, the program may have moved the focus again or destroyed the window.
+    const bool hasStillFocus = window && queue.focus == newFocus && IsWindow(newFocus);
+    if (hasStillFocus) Send(window, WM_SETFOCUS, ToWParam(loser ? loser->handle : nullptr));
     return before;
 }
 

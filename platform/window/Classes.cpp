@@ -76,9 +76,10 @@ ATOM RegisterClassA(const WNDCLASSA* windowClass) {
     newClass->cursor = windowClass->hCursor;
     classes[key] = std::move(newClass);
     // An ATOM has 16 bits, so the numbers start again after the largest one.
-    constexpr int smallestAtom = 0xC000;
+    constexpr ATOM smallestAtom = 0xC000, largestAtom = 0xFFFF;
     static ATOM lastAtom = smallestAtom;
-    return lastAtom = static_cast<ATOM>(std::max(smallestAtom, (lastAtom + 1) & 0xFFFF));
+    lastAtom = lastAtom == largestAtom ? smallestAtom : static_cast<ATOM>(lastAtom + 1);
+    return lastAtom;
 }
 
 BOOL UnregisterClassA(const char* name, HINSTANCE) {

@@ -15,7 +15,7 @@ RECT ChooseInitialRect(const Window& window, int x, int y, int width, int height
     if (height == CW_USEDEFAULT) height = window.parent ? 0 : Height(screen) * 3 / 4;
     width = std::max(0, width);
     height = std::max(0, height);
-    if (x == CW_USEDEFAULT) {
+    if (x == CW_USEDEFAULT) { // `y` is ignored then
         x = window.parent ? 0 : screen.left + (Width(screen) - width) / 2;
         y = window.parent ? 0 : screen.top + (Height(screen) - height) / 2;
     } else if (y == CW_USEDEFAULT) {
@@ -52,7 +52,7 @@ void SendNcDestroyAndFree(const WindowRef& window) {
 
 void FreeWindow(const WindowRef& window) {
     Desk& desk = TheDesk();
-    if (desk.Find(window->handle) != window) return;
+    if (desk.Find(window->handle) != window) return; // it has already been freed
     if (!window->parent) desk.GetDisplay().Hide(window->handle);
     ForgetPixelFormat(window->handle);
     std::erase(Siblings(*window), window);
@@ -78,17 +78,18 @@ HWND CreateWindowExA(DWORD exStyle, const char* className, const char* text, DWO
     Desk& desk = TheDesk();
     const auto found = desk.classes.find(ClassKey(className));
     const WindowRef parent = desk.Find(parentHandle);
-    const bool isChild = (style & (WS_CHILD | WS_POPUP)) == WS_CHILD;
-    if (found == desk.classes.end() || (parentHandle && !parent) || (isChild && !parent)) return nullptr;
+    const bool isChild = (style & (WS_CHILD | WS_POPUP)) == WS_CHILD; // WS_POPUP takes precedence
+    const bool isParentMissing = !parent && (isChild || parentHandle);
+    if (found == desk.classes.end() || isParentMissing) return nullptr;
 
     const auto window = std::make_shared<Window>();
     window->queue = &Queue::Current();
     window->windowClass = found->second;
     window->procedure = found->second->procedure;
-    window->style = style & ~WS_VISIBLE;
+    window->style = style & ~WS_VISIBLE; // ShowWindow sets it below
     window->exStyle = exStyle;
     window->id = reinterpret_cast<LONG_PTR>(menu);
-    window->extra.resize((found->second->extraBytes + sizeof(LONG_PTR) - 1) / sizeof(LONG_PTR));
+    window->extra.resize((found->second->extraBytes + sizeof(LONG_PTR) - 1) / sizeof(LONG_PTR)); // rounded up
     if (isChild)
         window->parent = parent;
     else if (parent)
@@ -96,7 +97,7 @@ HWND CreateWindowExA(DWORD exStyle, const char* className, const char* text, DWO
     if (!desk.Add(window)) return nullptr;
     ++window->windowClass->windowCount;
     if (isChild)
-        parent->children.push_back(window);
+        parent->children.push_back(window); // below its siblings
     else
         BringToTop(window);
     window->placed = x != CW_USEDEFAULT;
@@ -148,8 +149,8 @@ BOOL DestroyWindow(HWND handle) {
 
     EnableOwner(window); // first, so that the owner can become active when this window is hidden
     ShowWindow(handle, SW_HIDE);
-    ReleaseFocusAndCapture(window);
-    const auto topLevels = desk.topLevels;
+    ReleaseFocusAndCapture(window);        // ShowWindow does this only if the window was visible
+    const auto topLevels = desk.topLevels; // copied, because DestroyWindow changes the list
     for (const WindowRef& other : topLevels)
         if (other->owner == handle && IsWindow(other->handle)) DestroyWindow(other->handle);
     if (!IsWindow(handle)) return TRUE;

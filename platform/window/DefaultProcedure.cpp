@@ -31,10 +31,14 @@ LRESULT ChooseCursor(const WindowRef& window, WPARAM wParam, LPARAM lParam) {
 
 // Draws the window on any device context, with its upper left corner at the context's origin.
 LRESULT Print(const WindowRef& window, HDC dc, LPARAM flags) {
-    if (flags & PRF_CHECKVISIBLE && !IsShown(*window)) return 0;
-    const Insets frame = flags & PRF_NONCLIENT ? FrameInsets(*window) : Insets{};
+    const bool onlyIfShown = (flags & PRF_CHECKVISIBLE) != 0;
+    if (onlyIfShown && !IsShown(*window)) return 0;
+    const bool includeFrame = (flags & PRF_NONCLIENT) != 0;
+    const Insets frame = includeFrame ? FrameInsets(*window) : Insets{};
     if (frame.Any()) PaintFrame(*window, dc);
-    const int level = SaveDC(dc);
+
+    // Everything else is drawn in the client area, inside the frame.
+    const int savedState = SaveDC(dc);
     const SIZE size = ClientSize(*window);
     OffsetViewportOrgEx(dc, frame.left, frame.top, nullptr);
     IntersectClipRect(dc, 0, 0, size.cx, size.cy);
@@ -42,18 +46,22 @@ LRESULT Print(const WindowRef& window, HDC dc, LPARAM flags) {
     if (flags & PRF_ERASEBKGND) Send(window, WM_ERASEBKGND, context);
     if (flags & PRF_CLIENT) Send(window, WM_PRINTCLIENT, context, flags);
     if (flags & PRF_CHILDREN) {
+        // While a child draws itself, the program may destroy windows or move them to another parent. So the
+        // loop uses a copy of the list, and skips windows that are no longer children of this one.
         const auto children = window->children;
-        for (const WindowRef& child : std::views::reverse(children)) {
-            if (child->parent != window || !child->Is(WS_VISIBLE)) continue;
+        for (const WindowRef& child : std::views::reverse(children)) { // the topmost is drawn last
+            const bool isStillChild = child->parent == window;
+            if (!isStillChild || !child->Is(WS_VISIBLE)) continue;
             const RECT rect = child->rect;
-            const int childLevel = SaveDC(dc);
+            const int savedParentState = SaveDC(dc);
             OffsetViewportOrgEx(dc, rect.left, rect.top, nullptr);
             IntersectClipRect(dc, 0, 0, Width(rect), Height(rect));
-            Send(child, WM_PRINT, context, flags | PRF_NONCLIENT);
-            RestoreDC(dc, childLevel);
+            const LPARAM childFlags = flags | PRF_NONCLIENT; // its frame is a part of this client area
+            Send(child, WM_PRINT, context, childFlags);
+            RestoreDC(dc, savedParentState);
         }
     }
-    RestoreDC(dc, level);
+    RestoreDC(dc, savedState);
     return 0;
 }
 
@@ -121,7 +129,7 @@ LRESULT DefWindowProcA(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
         return 0;
     case WM_SETCURSOR:
         return ChooseCursor(window, wParam, lParam);
-    case WM_MOUSEACTIVATE:
+    case WM_MOUSEACTIVATE: // the parent decides, if there is one and it returns an answer
         if (const LRESULT answer = Send(window->parent, message, wParam, lParam)) return answer;
         return MA_ACTIVATE;
     case WM_MOUSEWHEEL:

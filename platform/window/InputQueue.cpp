@@ -35,6 +35,8 @@ struct Hit {
 // and then its parent. If a child is disabled, its parent is tried immediately.
 Hit HitTestTree(const WindowRef& window, POINT point) {
     if (Contains(ClientOnScreen(*window), point)) {
+        // In response to WM_NCHITTEST, the program may destroy windows or move them to another parent. So the
+        // loop uses a copy of the list, and checks the parent.
         const auto children = window->children;
         for (const WindowRef& child : children) {
             if (child->parent != window || !child->Is(WS_VISIBLE)) continue;
@@ -50,7 +52,8 @@ Hit HitTestTree(const WindowRef& window, POINT point) {
 
 // `first` is the top-level window that the display has found there, if any. Those above it are skipped.
 Hit HitTest(const WindowRef& first, POINT point) {
-    const auto topLevels = TheDesk().topLevels;
+    const auto topLevels = TheDesk().topLevels; // copied, because WM_NCHITTEST may change the list
+    // While a button is held, the display may report a point outside `first`. Then all windows are tried.
     bool isFirstReached = !first || !Contains(first->rect, point);
     for (const WindowRef& window : topLevels) {
         isFirstReached |= window == first;
@@ -257,7 +260,7 @@ void Queue::HandleMouse(const DisplayEvent& event) {
 
     const WindowRef captured = desk.Find(capture);
     if (captured && isPointerCheck) return;
-    Hit hit{captured, HTCLIENT};
+    Hit hit{captured, HTCLIENT}; // a captured mouse always counts as being in the client area
     if (captured) {
         SetHoveredWindow(captured->handle, event.screen);
     } else {
@@ -275,6 +278,7 @@ void Queue::HandleMouse(const DisplayEvent& event) {
 
     const HWND target = hit.window->handle;
     if (hit.code != HTCLIENT) {
+        // On the frame, only the left button has an effect: it moves the scroll bars.
         if (message == WM_LBUTTONDOWN)
             input_.push_back({MakeMessage(target, WM_NCLBUTTONDOWN, static_cast<WPARAM>(hit.code),
                                           ToParam(event.screen))});
@@ -349,7 +353,7 @@ void Queue::ChangeCapture(const WindowRef& window) {
     if (grabsScreen(window) || grabsScreen(loser))
         desk.GetDisplay().GrabMouse(grabsScreen(window) ? TopLevelOf(*window).handle : nullptr);
     if (loser) Send(loser, WM_CAPTURECHANGED, 0, ToParam(handle));
-    if (!capture) QueuePointerCheck();
+    if (!capture) QueuePointerCheck(); // the pointer may be on another window now
 }
 
 void Queue::QueuePointerCheck() {
@@ -369,13 +373,13 @@ WindowRef Queue::FindWheelTarget(const WindowRef& topLevel, POINT screen) {
     const WindowRef hit = HitTest(topLevel, screen).window;
     const WindowRef before = desk.Find(lastWheelTurn_.window);
     const uint64_t now = desk.GetDisplay().Now();
-    const bool isSameTurn = before && hit && &TopLevelOf(*before) == &TopLevelOf(*hit) && IsShown(*before) &&
-                            !before->Is(WS_DISABLED) && now - lastWheelTurn_.time <= longestWheelPauseMs &&
-                            IsNear(lastWheelTurn_.screen, screen);
+    const bool canStay = before && hit && &TopLevelOf(*before) == &TopLevelOf(*hit) && IsShown(*before) &&
+                         !before->Is(WS_DISABLED);
+    const bool isSameTurn =
+        canStay && now - lastWheelTurn_.time <= longestWheelPauseMs && IsNear(lastWheelTurn_.screen, screen);
     const WindowRef target = isSameTurn ? before : hit;
-    lastWheelTurn_ = {.window = target ? target->handle : nullptr,
-                      .time = now,
-                      .screen = isSameTurn ? lastWheelTurn_.screen : screen};
+    const POINT turnStart = isSameTurn ? lastWheelTurn_.screen : screen; // so that slow movements add up
+    lastWheelTurn_ = {.window = target ? target->handle : nullptr, .time = now, .screen = turnStart};
     return target;
 }
 
@@ -414,7 +418,7 @@ void Queue::HandleKey(const DisplayEvent& event) {
     const bool down = event.kind == DisplayEvent::KeyDown;
     const bool wasDown = keys[key] & keyDown;
     UpdateKeyState(keys[key], down);
-    if (common != key) {
+    if (common != key) { // Shift counts as held while either of its keys is held, and so do Control and Alt
         const int left = common == VK_SHIFT ? VK_LSHIFT : common == VK_CONTROL ? VK_LCONTROL : VK_LMENU;
         const int right = left + 1;
         UpdateKeyState(keys[common], (keys[left] | keys[right]) & keyDown);

@@ -21,7 +21,7 @@ Region GetUncoveredPart(const Window& window, const RECT& rect) {
     for (const Window* at = &window; at->parent; at = at->parent.get()) {
         if (at->Is(WS_CLIPSIBLINGS))
             for (const WindowRef& sibling : at->parent->children) {
-                if (sibling.get() == at) break;
+                if (sibling.get() == at) break; // the remaining siblings are below it
                 if (sibling->Is(WS_VISIBLE)) region -= Region(ScreenRect(*sibling));
             }
         region &= Region(ClientOnScreen(*at->parent));
@@ -33,21 +33,21 @@ WindowSurface MakeSurface(const Context& context) {
     WindowSurface surface{};
     const WindowRef window = TheDesk().Find(context.window);
     if (!window) return surface;
-    const RECT client = ClientOnScreen(*window);
-    const RECT rect = context.isForFrame ? ScreenRect(*window) : client;
-    surface.size = {Width(rect), Height(rect)};
+    const RECT clientOnScreen = ClientOnScreen(*window);
+    const RECT areaOnScreen = context.isForFrame ? ScreenRect(*window) : clientOnScreen;
+    surface.size = {Width(areaOnScreen), Height(areaOnScreen)};
     const Window& topLevel = TopLevelOf(*window);
-    surface.origin = {rect.left - topLevel.rect.left, rect.top - topLevel.rect.top};
+    surface.origin = {areaOnScreen.left - topLevel.rect.left, areaOnScreen.top - topLevel.rect.top};
     if (!IsShown(*window)) return surface;
     surface.buffer = topLevel.buffer;
 
-    Region visible = GetUncoveredPart(*window, rect);
+    Region visible = GetUncoveredPart(*window, areaOnScreen);
     if (context.isForFrame)
-        visible -= Region(client);
+        visible -= Region(clientOnScreen);
     else if (window->Is(WS_CLIPCHILDREN))
         for (const WindowRef& child : window->children)
             if (child->Is(WS_VISIBLE)) visible -= Region(ScreenRect(*child));
-    visible.Offset(-rect.left, -rect.top);
+    visible.Offset(-areaOnScreen.left, -areaOnScreen.top); // from now on relative to the surface
     if (context.limit) visible &= *context.limit;
     surface.visible = visible;
     return surface;
@@ -65,8 +65,8 @@ void InvalidateChildren(const Window& window, const Region& area, bool erase) {
         if (!child->Is(WS_VISIBLE) || part.IsEmpty()) continue;
         const Insets frame = FrameInsets(*child);
         if (frame.Any()) child->frameInvalid = true;
-        InvalidateTree(*child, Moved(part, -child->rect.left - frame.left, -child->rect.top - frame.top),
-                       erase);
+        const POINT childOrigin{child->rect.left + frame.left, child->rect.top + frame.top};
+        InvalidateTree(*child, Moved(part, -childOrigin.x, -childOrigin.y), erase);
     }
 }
 
@@ -81,9 +81,8 @@ void Invalidate(Window& window, const Region& area, bool erase) {
 
 WindowRef FindInvalid(const WindowRef& window, const Queue& queue, const Window* filter) {
     if (!window->Is(WS_VISIBLE)) return nullptr;
-    if (window->queue == &queue && (!window->update.IsEmpty() || window->frameInvalid) &&
-        (!filter || IsInside(filter, window.get())))
-        return window;
+    const bool isInvalid = !window->update.IsEmpty() || window->frameInvalid;
+    if (isInvalid && window->queue == &queue && (!filter || IsInside(filter, window.get()))) return window;
     // The lowest child comes first, so that those above it are painted over it.
     for (const WindowRef& child : std::views::reverse(window->children))
         if (WindowRef found = FindInvalid(child, queue, filter)) return found;
@@ -220,6 +219,7 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
     const HDC dc = OpenContext({.window = handle, .limit = update});
     *paint = {dc, erase, {}};
     GetClipBox(dc, &paint->rcPaint);
+    // If WM_ERASEBKGND hasn't erased the background, the caller must do it.
     if (dc && erase && !update.IsEmpty())
         paint->fErase = Send(window, WM_ERASEBKGND, reinterpret_cast<WPARAM>(dc)) == 0;
     return dc;
@@ -264,16 +264,19 @@ BOOL ScrollWindow(HWND handle, int dx, int dy, const RECT* scroll, const RECT* c
     if (IsShown(*window)) {
         Present();
         Window& topLevel = TopLevelOf(*window);
-        const RECT client = ClientOnScreen(*window);
-        const int x = client.left - topLevel.rect.left, y = client.top - topLevel.rect.top;
-        const Region visible = Moved(GetUncoveredPart(*window, client), -client.left, -client.top);
+        const RECT clientOnScreen = ClientOnScreen(*window);
+        const POINT clientInBuffer{clientOnScreen.left - topLevel.rect.left,
+                                   clientOnScreen.top - topLevel.rect.top};
+        const Region visible =
+            Moved(GetUncoveredPart(*window, clientOnScreen), -clientOnScreen.left, -clientOnScreen.top);
         const Region valid = visible - window->update;
         copied = visible & Moved(valid, dx, dy);
         PixelBuffer& buffer = *topLevel.buffer;
         const auto forEachTargetRow = [&](auto action) {
             for (const RECT& part : copied.Rectangles())
                 for (LONG row = part.top; row < part.bottom; ++row)
-                    action(buffer.pixels.begin() + ptrdiff_t{row + y} * buffer.width + part.left + x,
+                    action(buffer.pixels.begin() + ptrdiff_t{row + clientInBuffer.y} * buffer.width +
+                               part.left + clientInBuffer.x,
                            Width(part));
         };
         // All pixels are read before the first one is overwritten, since source and target may overlap.
@@ -287,7 +290,7 @@ BOOL ScrollWindow(HWND handle, int dx, int dy, const RECT* scroll, const RECT* c
             std::copy_n(next, width, to);
             next += width;
         });
-        topLevel.dirty |= Moved(copied, x, y);
+        topLevel.dirty |= Moved(copied, clientInBuffer.x, clientInBuffer.y);
     }
 
     const auto children = window->children;

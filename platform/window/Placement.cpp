@@ -25,7 +25,7 @@ size_t FindPositionAfter(const WindowRef& window, HWND after) {
         ++place;
         if (sibling->handle == after) return place;
     }
-    return 0;
+    return 0; // `after` isn't a sibling
 }
 
 void Reorder(const WindowRef& window, HWND after, bool redraw) {
@@ -107,9 +107,8 @@ void ChangeRect(const WindowRef& window, const RECT& rect, bool redraw) {
     UpdateContexts();
     if (isMoved) SendMove(window);
     const SIZE client = ClientSize(*window);
-    if (isResized && IsWindow(window->handle) &&
-        (client.cx != clientBefore.cx || client.cy != clientBefore.cy))
-        SendSize(window);
+    const bool isClientResized = client.cx != clientBefore.cx || client.cy != clientBefore.cy;
+    if (isResized && isClientResized && IsWindow(window->handle)) SendSize(window);
 }
 
 bool IsChild(HWND ancestorHandle, HWND handle) {
@@ -143,8 +142,9 @@ BOOL SetWindowPos(HWND handle, HWND after, int x, int y, int width, int height, 
     if (IsWindow(handle) && flags & SWP_FRAMECHANGED) InvalidateWhole(*window);
     if (flags & SWP_HIDEWINDOW) ShowWindow(handle, SW_HIDE);
     if (flags & SWP_SHOWWINDOW) ShowWindow(handle, flags & SWP_NOACTIVATE ? SW_SHOWNA : SW_SHOW);
-    if (IsWindow(handle) && !window->parent && window->Is(WS_VISIBLE) &&
-        !(flags & (SWP_NOACTIVATE | SWP_NOZORDER)))
+    // With SWP_NOZORDER, the window keeps its place in the order, so it isn't activated.
+    const bool mayActivate = !(flags & (SWP_NOACTIVATE | SWP_NOZORDER));
+    if (mayActivate && IsWindow(handle) && !window->parent && window->Is(WS_VISIBLE))
         Activate(window, WA_ACTIVE);
     return TRUE;
 }
@@ -192,10 +192,10 @@ HWND GetWindow(HWND handle, UINT relation) {
     const Locked locked;
     const WindowRef window = TheDesk().Find(handle);
     if (!window) return nullptr;
-    const auto& list = relation == GW_CHILD ? window->children : Siblings(*window);
+    if (relation == GW_CHILD) return window->children.empty() ? nullptr : window->children.front()->handle;
+    const auto& list = Siblings(*window);
     const auto at = std::find(list.begin(), list.end(), window);
     switch (relation) {
-    case GW_CHILD:
     case GW_HWNDFIRST:
         return list.empty() ? nullptr : list.front()->handle;
     case GW_HWNDLAST:

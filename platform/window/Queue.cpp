@@ -115,12 +115,12 @@ void Queue::ForgetWindow(HWND window) {
     std::erase_if(posted_, isTo);
     std::erase_if(input_, isTo);
     std::erase_if(timers_, [&](const Timer& timer) { return timer.window == window; });
-    std::erase_if(sent_, [&](const std::shared_ptr<SentMessage>& sent) {
-        if (sent->window != window) return false;
-        sent->done = true;
+    for (const std::shared_ptr<SentMessage>& sent : sent_) {
+        if (sent->window != window) continue;
+        sent->done = true; // its sender must not wait any longer
         sent->sender->Wake();
-        return true;
-    });
+    }
+    std::erase_if(sent_, [&](const std::shared_ptr<SentMessage>& sent) { return sent->window == window; });
     for (HWND* handle : {&focus, &active, &capture, &tracking_.window, &lastPress_.window})
         if (*handle == window) *handle = nullptr;
     if (hovered_ == window) {
@@ -270,7 +270,7 @@ bool LetTopLevelHandleKey(const MSG& message) {
         const Unlocked unlocked;
         if (!topLevel->object->PreprocessKey(message.hwnd, static_cast<int>(message.wParam))) return false;
     }
-    Queue::Current().RemoveCharacters(message.hwnd);
+    Queue::Current().RemoveCharacters(message.hwnd); // which TranslateMessage has posted for this key
     return true;
 }
 
@@ -322,7 +322,8 @@ BOOL TranslateMessage(const MSG* message) {
 }
 
 LRESULT DispatchMessageA(const MSG* message) {
-    if (!message || !message->hwnd || LetTopLevelHandleKey(*message)) return 0;
+    if (!message || !message->hwnd) return 0;
+    if (LetTopLevelHandleKey(*message)) return 0;
     const bool isTimerWithProcedure = message->message == WM_TIMER && message->lParam;
     if (isTimerWithProcedure) {
         if (!IsWindow(message->hwnd)) return 0;

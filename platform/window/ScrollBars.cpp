@@ -151,10 +151,10 @@ LRESULT FindWindowPart(const Window& window, POINT screen) {
 void TrackScrollBar(const WindowRef& window, int bar, POINT screen) {
     const HWND handle = window->handle;
     const Layout layout(*window, bar);
-    const int start = GetOffsetInBar(*window, bar, screen);
-    const WORD request = layout.RequestAt(start);
+    const int pressOffset = GetOffsetInBar(*window, bar, screen);
+    const WORD request = layout.RequestAt(pressOffset);
     const bool isThumb = request == SB_THUMBTRACK;
-    const int offsetInThumb = start - layout.thumbStart;
+    const int offsetInThumb = pressOffset - layout.thumbStart;
     ScrollBar& state = window->bars[bar];
     const auto timer = reinterpret_cast<UINT_PTR>(&state); // a number that the program's timers don't have
 
@@ -165,44 +165,44 @@ void TrackScrollBar(const WindowRef& window, int bar, POINT screen) {
         if (IsWindow(handle)) SetTimer(handle, timer, firstRepeatMs, nullptr);
     }
     bool released = false;
+    const auto isDone = [&] { return released || !IsWindow(handle) || GetCapture() != handle; };
+    const auto handleMessage = [&](const MSG& message) {
+        if (message.hwnd != handle) return false;
+        const Locked locked;
+        const POINT origin = ClientOrigin(*window);
+        const POINT pointOnScreen{origin.x + GET_X_LPARAM(message.lParam),
+                                  origin.y + GET_Y_LPARAM(message.lParam)};
+        if (message.message == WM_LBUTTONUP) {
+            released = true;
+        } else if (message.message == WM_MOUSEMOVE && isThumb) {
+            const int thumbStart = GetOffsetInBar(*window, bar, pointOnScreen) - offsetInThumb;
+            const int position = layout.PositionForThumb(state, thumbStart);
+            if (position == state.thumbPosition) return true;
+            state.thumbPosition = position;
+            InvalidateFrame(window);
+            SendScrollRequest(window, bar, SB_THUMBTRACK, position);
+        } else if (message.message == WM_TIMER && message.wParam == timer) {
+            SetTimer(handle, timer, nextRepeatMs, nullptr);
+            // Repeats only while the pointer is on the pressed part. So paging stops when the thumb gets
+            // there.
+            const int offset = GetOffsetInBar(*window, bar, TheDesk().pointer);
+            if (Layout(*window, bar).RequestAt(offset) == request) SendScrollRequest(window, bar, request);
+        } else {
+            // The window doesn't get mouse messages while the bar is pressed.
+            return message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
+        }
+        return true;
+    };
     {
         const Unlocked unlocked;
-        RunModalLoop([&] { return released || !IsWindow(handle) || GetCapture() != handle; },
-                     [&](const MSG& message) {
-                         if (message.hwnd != handle) return false;
-                         const Locked locked;
-                         const POINT origin = ClientOrigin(*window);
-                         const POINT at{origin.x + GET_X_LPARAM(message.lParam),
-                                        origin.y + GET_Y_LPARAM(message.lParam)};
-                         if (message.message == WM_LBUTTONUP) {
-                             released = true;
-                         } else if (message.message == WM_MOUSEMOVE && isThumb) {
-                             const int thumbStart = GetOffsetInBar(*window, bar, at) - offsetInThumb;
-                             const int position = layout.PositionForThumb(state, thumbStart);
-                             if (position == state.thumbPosition) return true;
-                             state.thumbPosition = position;
-                             InvalidateFrame(window);
-                             SendScrollRequest(window, bar, SB_THUMBTRACK, position);
-                         } else if (message.message == WM_TIMER && message.wParam == timer) {
-                             SetTimer(handle, timer, nextRepeatMs, nullptr);
-                             // Repeats only while the pointer is on the pressed part. So paging stops when
-                             // the thumb gets there.
-                             const int offset = GetOffsetInBar(*window, bar, TheDesk().pointer);
-                             if (Layout(*window, bar).RequestAt(offset) == request)
-                                 SendScrollRequest(window, bar, request);
-                         } else {
-                             // The window doesn't get mouse messages while the bar is pressed.
-                             return message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
-                         }
-                         return true;
-                     });
+        RunModalLoop(isDone, handleMessage);
     }
     state.isDragged = false;
     if (!IsWindow(handle)) return;
     KillTimer(handle, timer);
     if (GetCapture() == handle) ReleaseCapture();
     if (isThumb && IsWindow(handle)) SendScrollRequest(window, bar, SB_THUMBPOSITION, state.thumbPosition);
-    state.thumbPosition = state.position;
+    state.thumbPosition = state.position; // the program may not have scrolled as requested
     InvalidateFrame(window);
     if (IsWindow(handle)) SendScrollRequest(window, bar, SB_ENDSCROLL);
 }
@@ -218,7 +218,7 @@ int SetScrollInfo(HWND handle, int which, const SCROLLINFO* info, BOOL redraw) {
         bar.minimum = info->nMin;
         bar.maximum = std::max(info->nMin, info->nMax);
     }
-    if (info->fMask & SIF_PAGE) bar.page = static_cast<int>(std::min<UINT>(info->nPage, 0x7FFFFFFF));
+    if (info->fMask & SIF_PAGE) bar.page = static_cast<int>(std::min<UINT>(info->nPage, INT32_MAX));
     if (info->fMask & SIF_POS) bar.position = info->nPos;
     bar.position = std::clamp(bar.position, bar.minimum, LastPosition(bar));
     // While the user drags the thumb, it stays under the pointer.

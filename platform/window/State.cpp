@@ -173,34 +173,42 @@ BOOL ShowWindow(HWND handle, int command) {
     const WindowRef window = TheDesk().Find(handle);
     if (!window) return FALSE;
     const BOOL wasVisible = window->Is(WS_VISIBLE);
-    const bool activates = !window->parent && (command == SW_SHOWNORMAL || command == SW_SHOW);
     if (command == SW_HIDE) {
         if (!wasVisible) return FALSE;
         ReleaseFocusAndCapture(window);
-        if (!IsWindow(handle)) return TRUE;
+        if (!IsWindow(handle)) return TRUE; // the program has destroyed it in response
         window->style &= ~WS_VISIBLE;
         if (window->parent)
             InvalidateTree(*window->parent, Region(window->rect));
         else
             UpdateNativeWindow(*window);
-    } else if (!wasVisible) {
+        UpdateContexts();
+        window->queue->QueuePointerCheck();
+        return TRUE;
+    }
+
+    const bool isTopLevel = !window->parent;
+    const bool activates = isTopLevel && (command == SW_SHOWNORMAL || command == SW_SHOW);
+    if (!wasVisible) {
         window->style |= WS_VISIBLE;
-        if (!window->parent) {
+        if (isTopLevel) {
             UpdateNativeWindow(*window);
             BringToTop(window); // also raises the windows that it owns, which it could otherwise cover
-            // Without a drag, the display doesn't report moves outside the program: the position may be old.
-            // During a drag, setting it would make HandleEvent ignore a queued move to the same position.
-            if (!window->queue->capture) TheDesk().pointer = TheDesk().GetDisplay().GetPointerPosition();
+            // QueuePointerCheck needs the pointer's position. The last known one may be old, because the
+            // display reports moves outside the program only during a drag. During a drag, the position must
+            // not be changed here: HandleEvent would ignore a queued move to the same position.
+            const bool mayBeDragging = window->queue->capture != nullptr;
+            if (!mayBeDragging) TheDesk().pointer = TheDesk().GetDisplay().GetPointerPosition();
         }
         InvalidateWhole(*window);
-    }
-    if (!wasVisible || command == SW_HIDE) {
         UpdateContexts();
         window->queue->QueuePointerCheck();
     }
     if (activates) {
-        // If it became active while it was hidden, the display hasn't been asked for the keyboard yet.
-        if (!wasVisible && window->queue->active == handle) TheDesk().GetDisplay().Activate(handle);
+        // If the window became active while it was hidden, the display hasn't been asked for the keyboard
+        // yet. Activate won't do it either, because it ignores a window that is already active.
+        const bool needsKeyboard = !wasVisible && window->queue->active == handle;
+        if (needsKeyboard) TheDesk().GetDisplay().Activate(handle);
         Activate(window, WA_ACTIVE);
     }
     return wasVisible;
@@ -216,8 +224,8 @@ BOOL EnableWindow(HWND handle, BOOL enable) {
     const Locked locked;
     const WindowRef window = TheDesk().Find(handle);
     if (!window) return FALSE;
-    const BOOL wasDisabled = window->Is(WS_DISABLED);
-    if (wasDisabled == (enable != 0)) {
+    const BOOL wasDisabled = window->Is(WS_DISABLED), disable = !enable;
+    if (disable != wasDisabled) {
         window->style ^= WS_DISABLED;
         Send(window, WM_ENABLE, enable ? TRUE : FALSE);
     }
