@@ -115,19 +115,21 @@ class Button final : public Control {
         // Check boxes with the style BS_PUSHLIKE are painted as push buttons, too.
         const bool isChecked = IsCheckBox() && isChecked_;
         const bool focused = enabled && HasFocus();
-        COLORREF fill = isPressed_ ? theme::pressed : isHovered_ ? theme::hover : theme::paper;
-        if (isChecked) fill = isPressed_ ? theme::accentDark : theme::accent;
-        if (!enabled) fill = isChecked ? theme::selected : theme::face;
-        const bool hasAccentEdge = enabled && (focused || IsDefault());
-        const COLORREF edge = isChecked ? fill : hasAccentEdge ? theme::accent : theme::edge;
+        COLORREF fill = theme::face, edge = theme::edge, text = theme::disabled;
+        if (enabled && isChecked) {
+            fill = edge = isPressed_ ? theme::accentDark : theme::accent;
+            text = theme::onAccent;
+        } else if (enabled) {
+            fill = isPressed_ ? theme::pressed : isHovered_ ? theme::hover : theme::paper;
+            if (focused || IsDefault()) edge = theme::accent;
+            text = theme::text;
+        } else if (isChecked) {
+            fill = edge = theme::selected;
+        }
         theme::DrawBox(dc, client, fill, edge, focused ? 2 : 1);
         if (focused && isChecked) theme::DrawFocus(dc, client, theme::onAccent);
         RECT inside{client.left + 4, client.top, client.right - 4, client.bottom};
-        theme::DrawLabel(dc, label.c_str(), inside,
-                         !enabled    ? theme::disabled
-                         : isChecked ? theme::onAccent
-                                     : theme::text,
-                         DT_CENTER);
+        theme::DrawLabel(dc, label.c_str(), inside, text, DT_CENTER);
     }
 
     void PaintCheckBox(HDC dc, const RECT& client, const std::string& label) const {
@@ -136,15 +138,15 @@ class Button final : public Control {
         const int top = (client.bottom - size) / 2;
         const RECT box{0, top, size, top + size};
         const bool focused = enabled && HasFocus();
-        COLORREF fill = isPressed_ ? theme::pressed : isHovered_ ? theme::hover : theme::paper;
-        COLORREF edge = focused ? theme::accent : theme::edge;
-        if (isChecked_) {
+        COLORREF fill = theme::face, edge = theme::edge;
+        if (enabled && isChecked_) {
             fill = isPressed_ ? theme::accentDark : theme::accent;
             edge = focused ? theme::accentDark : fill;
-        }
-        if (!enabled) {
-            fill = isChecked_ ? theme::disabled : theme::face;
-            edge = isChecked_ ? fill : edge;
+        } else if (enabled) {
+            fill = isPressed_ ? theme::pressed : isHovered_ ? theme::hover : theme::paper;
+            if (focused) edge = theme::accent;
+        } else if (isChecked_) {
+            fill = edge = theme::disabled;
         }
         theme::DrawBox(dc, box, fill, edge, focused ? 2 : 1);
         if (isChecked_) theme::DrawCheckMark(dc, box, theme::onAccent);

@@ -182,6 +182,7 @@ LRESULT ComboBox::HandleListMessage(UINT message, WPARAM wParam, LPARAM lParam) 
     default:
         return Control::OnMessage(message, wParam, lParam);
     }
+    // While the list is open, the user's highlight stays where it is.
     list_.Highlight(IsOpen() ? std::min(list_.highlighted, Count() - 1) : selection_);
     RedrawWithPopup();
     return result;
@@ -192,7 +193,8 @@ void ComboBox::AdaptHeightToFont() {
     GetWindowRect(window_, &area);
     GetClientRect(window_, &client);
     const int frame = (area.bottom - area.top) - client.bottom;
-    const int height = ItemList::RowHeight(Font()) - 2 + frame;
+    const int clientHeight = ItemList::RowHeight(Font()) - 2; // a little lower than a row of the list
+    const int height = clientHeight + frame;
     if (area.bottom - area.top != height)
         SetWindowPos(window_, nullptr, 0, 0, area.right - area.left, height,
                      SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
@@ -203,13 +205,13 @@ void ComboBox::Open() {
     GetWindowRect(window_, &box);
     const RECT work = GetWorkArea(Middle(box));
     const int rowHeight = ItemList::RowHeight(Font());
-    SIZE size = PopupList::SizeForWholeList(list_, Font());
-    const LONG frame = size.cy - Count() * rowHeight;
+    const SIZE wholeList = PopupList::SizeForWholeList(list_, Font());
+    const LONG frame = wholeList.cy - Count() * rowHeight;
     // The popup must not cover the box, and shows whole rows only.
     const LONG availableHeight = std::max(box.top - work.top, work.bottom - box.bottom) - frame;
     const LONG rows =
         std::clamp<LONG>(availableHeight / rowHeight, 1, std::clamp(Count(), 1, maxVisibleRows));
-    size = {std::max(Width(box), std::min(size.cx, 2 * Width(box))), rows * rowHeight + frame};
+    const SIZE size{std::clamp(wholeList.cx, Width(box), 2 * Width(box)), rows * rowHeight + frame};
     popup_ = PopupList::Open(window_, PopupList::ChoosePlace(box, size, PopupList::Side::Below), list_,
                              Font(), [this](UINT message, WPARAM wParam, LPARAM lParam) {
                                  return HandlePopupMessage(message, wParam, lParam);
@@ -233,6 +235,8 @@ bool ComboBox::IsSecondClickOnBox() const {
 void ComboBox::Close(bool chooseHighlighted) {
     if (!IsOpen()) return;
     const int chosen = list_.highlighted;
+    // From here on, IsOpen returns false. ReleaseCapture leads to another call of Close, which then does
+    // nothing.
     HWND popup = std::exchange(popup_, nullptr);
     list_.HandleScrolling(WM_CAPTURECHANGED, 0, {}); // ends a drag of the scroll bar
     if (GetCapture() == popup) ReleaseCapture();
@@ -240,9 +244,11 @@ void ComboBox::Close(bool chooseHighlighted) {
     const bool isChosen = chooseHighlighted && chosen >= 0;
     if (isChosen) selection_ = chosen;
     Redraw();
-    if (!Notify(isChosen ? CBN_SELENDOK : CBN_SELENDCANCEL) || !Notify(CBN_CLOSEUP)) return;
-    if (!isChosen) return;
-    // The program may have selected the old item again in the meantime. The user's choice takes precedence.
+    // The program may destroy this control when it is notified. Notify then returns false.
+    const bool stillExists = Notify(isChosen ? CBN_SELENDOK : CBN_SELENDCANCEL) && Notify(CBN_CLOSEUP);
+    if (!stillExists || !isChosen) return;
+    // The program may also have selected the old item again. The user's choice takes precedence, unless the
+    // list has become too short for it.
     if (chosen < Count()) selection_ = chosen;
     Notify(CBN_SELCHANGE);
 }

@@ -95,14 +95,14 @@ HBRUSH Control::AskParentForColors(HDC dc, UINT message) const {
 
 void Control::PaintParentBackground(HDC dc) const {
     HWND parent = GetParent(window_);
-    POINT corner{};
-    ClientToScreen(window_, &corner);
-    ScreenToClient(parent, &corner);
+    POINT cornerInParent{};
+    ClientToScreen(window_, &cornerInParent);
+    ScreenToClient(parent, &cornerInParent);
     const int state = SaveDC(dc);
     // Some parents paint nothing at WM_PRINTCLIENT if no clip region has been set.
     const RECT client = ClientRect();
     IntersectClipRect(dc, client.left, client.top, client.right, client.bottom);
-    OffsetViewportOrgEx(dc, -corner.x, -corner.y, nullptr);
+    OffsetViewportOrgEx(dc, -cornerInParent.x, -cornerInParent.y, nullptr);
     SendMessageA(parent, WM_ERASEBKGND, reinterpret_cast<WPARAM>(dc), 0);
     SendMessageA(parent, WM_PRINTCLIENT, reinterpret_cast<WPARAM>(dc), PRF_CLIENT);
     RestoreDC(dc, state);

@@ -92,11 +92,12 @@ class Edit final : public Control {
             SetCursor(LoadCursorA(nullptr, IDC_IBEAM));
             return TRUE;
 
-        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDOWN: {
             SetFocus(window_);
-            if (lastDoubleClick_ &&
-                GetDisplayTime() - *std::exchange(lastDoubleClick_, {}) <= GetDoubleClickTime()) {
-                SetSelection(0, endOfText); // this is the third click
+            const std::optional<uint64_t> doubleClick = std::exchange(lastDoubleClick_, std::nullopt);
+            const bool isThirdClick = doubleClick && GetDisplayTime() - *doubleClick <= GetDoubleClickTime();
+            if (isThirdClick) {
+                SetSelection(0, endOfText);
                 return 0;
             }
             SetCapture(window_);
@@ -104,6 +105,7 @@ class Edit final : public Control {
             edit_.MoveTo(PositionAt(GET_X_LPARAM(lParam)), IsHeld(VK_SHIFT));
             ShowCaret();
             return 0;
+        }
         case WM_MOUSEMOVE:
             if (isSelecting_) {
                 edit_.MoveTo(PositionAt(GET_X_LPARAM(lParam)), true);
@@ -344,7 +346,7 @@ class Edit final : public Control {
         size_t before = 0, after = text.size(); // a binary search narrows this range to one character
         while (NextCharacter(text, before) < after) {
             size_t middle = StartOfCharacter(text, (before + after) / 2);
-            if (middle <= before) middle = NextCharacter(text, before);
+            if (middle <= before) middle = NextCharacter(text, before); // otherwise, the search wouldn't end
             if (XAt(dc, middle) <= x)
                 before = middle;
             else
@@ -359,8 +361,9 @@ class Edit final : public Control {
     void ShowCaret() {
         const int visibleWidth = std::max<int>(1, ClientRect().right - 2 * margin);
         HDC dc = CreateMeasuringContext();
-        const int caret = XAt(dc, edit_.Caret()) - margin + scroll_;
-        const int textWidth = XAt(dc, edit_.Text().size()) - margin + scroll_;
+        const int textStart = margin - scroll_;
+        const int caret = XAt(dc, edit_.Caret()) - textStart;
+        const int textWidth = XAt(dc, edit_.Text().size()) - textStart;
         DeleteDC(dc);
         // Scrolls just enough to show the caret, but not beyond either end of the text.
         scroll_ = std::clamp(scroll_, caret - visibleWidth + 1, std::max(caret, 0));
@@ -374,7 +377,8 @@ class Edit final : public Control {
         const bool enabled = IsWindowEnabled(window_);
         HBRUSH brush = AskParentForColors(dc, enabled && IsWritable() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC);
         FillRect(dc, &client, brush);
-        if (LOGBRUSH about{}; GetObjectA(brush, sizeof about, &about)) SetEdgeFill(window_, about.lbColor);
+        LOGBRUSH background{};
+        if (GetObjectA(brush, sizeof background, &background)) SetEdgeFill(window_, background.lbColor);
         if (!enabled) SetTextColor(dc, theme::disabled);
         const std::string text = DisplayedText(edit_.Text().size());
         const int top = (client.bottom - theme::TextHeight(dc)) / 2, left = margin - scroll_;

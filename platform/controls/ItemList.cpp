@@ -109,7 +109,7 @@ void ItemList::Paint(HDC dc, HFONT font, bool hasFocus) const {
     RECT place{area_.left + inset, 0, area_.right - inset - Width(bar), area_.top + inset - scrolled_};
     for (int index = 0; index < Count() && place.bottom < area_.bottom; ++index) {
         const ListItem& item = items[index];
-        place.top = place.bottom;
+        place.top = place.bottom; // of the previous row
         place.bottom += item.separator ? separatorHeight : rowHeight_;
         if (place.bottom <= area_.top) continue;
         if (item.separator) {
@@ -137,9 +137,13 @@ void ItemList::Paint(HDC dc, HFONT font, bool hasFocus) const {
                                  noteColor);
         }
         if (item.icon != ListItem::None) {
-            const RECT icon{label.left, place.top, label.left + 16, place.bottom};
-            item.icon == ListItem::Folder ? theme::DrawFolder(dc, icon) : theme::DrawFile(dc, icon);
-            label.left += 16 + 6;
+            constexpr int iconWidth = 16, gap = 6;
+            const RECT icon{label.left, place.top, label.left + iconWidth, place.bottom};
+            if (item.icon == ListItem::Folder)
+                theme::DrawFolder(dc, icon);
+            else
+                theme::DrawFile(dc, icon);
+            label.left += iconWidth + gap;
         }
         if (!item.note.empty()) {
             theme::DrawLabel(dc, item.note.c_str(), label, noteColor, DT_RIGHT);
@@ -157,6 +161,7 @@ bool ItemList::HandleScrolling(UINT message, WPARAM wParam, POINT point) {
     const RECT thumb = ThumbRect();
     switch (message) {
     case WM_MOUSEWHEEL:
+        // Three rows for each step of the wheel.
         ScrollBy(-3 * rowHeight_ * static_cast<int16_t>(HIWORD(wParam)) / WHEEL_DELTA);
         return true;
     case WM_LBUTTONDOWN:
@@ -255,7 +260,11 @@ int ItemList::FindTyped(WPARAM byte) {
     const std::string character = LowerCase(AddTypedByte(incompleteCharacter_, static_cast<char>(byte)));
     if (character.empty()) return -1;
     const int next = highlighted + 1;
-    if (typedWord_.empty()) return FindByPrefix(typedWord_ = character, next);
+    if (typedWord_.empty()) {
+        typedWord_ = character;
+        return FindByPrefix(character, next);
+    }
+    // The highlighted item may also start with the longer word.
     const int found = FindByPrefix(typedWord_ + character, std::max(highlighted, 0));
     const bool isRepeated = typedWord_ == character;
     if (found < 0 && isRepeated) return FindByPrefix(character, next);

@@ -26,8 +26,9 @@ RECT PopupList::ChoosePlace(const RECT& anchor, SIZE size, Side side) {
     size.cx = std::min(size.cx, Width(work));
     size.cy = std::min(size.cy, Height(work));
     // Side::Right places the popup to the right or left of the anchor, and Side::Below below or above it.
-    const auto nextTo = [](LONG anchorStart, LONG anchorEnd, LONG length, LONG first, LONG last) {
-        const bool isBefore = anchorEnd + length > last && anchorStart - first > last - anchorEnd;
+    const auto nextTo = [](LONG anchorStart, LONG anchorEnd, LONG length, LONG workStart, LONG workEnd) {
+        const LONG spaceBefore = anchorStart - workStart, spaceAfter = workEnd - anchorEnd;
+        const bool isBefore = length > spaceAfter && spaceBefore > spaceAfter;
         return isBefore ? anchorStart - length : anchorEnd;
     };
     const bool isRight = side == Side::Right;

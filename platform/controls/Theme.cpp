@@ -68,28 +68,40 @@ struct Point2D {
     double x, y;
 };
 
-// A balloon is a box with a tail that points at something above or below it. The result is negative inside.
+// Returns the distance from the edge of a balloon. It is negative inside. A balloon is a box with a tail that
+// points at something above or below it:
+//
+//     .--------------------.
+//     |        box         |
+//     '--+------+----------'   <- the tail's root, at the edge of the box
+//         \   /
+//          \ /
+//           v                  <- the tail's end
 double DistanceFromBalloon(Point2D p, const RECT& box, POINT tailEnd) {
-    constexpr double radius = 7, halfRootWidth = 5, overlap = 4;
+    constexpr double radius = 7, halfRootWidth = 5;
     const double width = box.right - box.left, height = box.bottom - box.top;
-    const double outsideBox = DistanceFromBox(p.x - box.left, p.y - box.top, width, height, 0, radius);
+    const double fromBox = DistanceFromBox(p.x - box.left, p.y - box.top, width, height, 0, radius);
 
-    // The tail is a triangle. One corner is its end. The opposite side is its root, at the edge of the box.
     const Point2D end{tailEnd.x + 0.5, double(tailEnd.y)};
     const double rootY = tailEnd.y < box.top ? box.top : box.bottom, length = std::abs(rootY - end.y);
+    // The middle of the root. It keeps away from the round corners, so the tail may be slanted.
     const double rootX =
         std::clamp(end.x, box.left + radius + halfRootWidth, box.right - radius - halfRootWidth);
+
+    // First, the horizontal distance from the nearer side of the tail, at the height of `p`.
     const double along = std::abs(p.y - end.y) / length; // 0 at the end of the tail, 1 at its root
-    // The horizontal distance from the line between the end and the middle of the root.
     const double fromMiddle = p.x - end.x - along * (rootX - end.x);
-    const double halfTailWidth = std::max(0.5, along * halfRootWidth);      // at the height of `p`
-    const double horizontalDistance = std::abs(fromMiddle) - halfTailWidth; // from the side of the tail
+    const double halfTailWidth = std::max(0.5, along * halfRootWidth);
+    const double horizontalDistance = std::abs(fromMiddle) - halfTailWidth;
     // The side is slanted, so the shortest distance from it is less than the horizontal distance.
     const double slope = (rootX - end.x + std::copysign(halfRootWidth, fromMiddle)) / length;
-    const double outsideSide = horizontalDistance / std::hypot(1, slope);
+    const double fromSide = horizontalDistance / std::hypot(1, slope);
+
     // The tail extends a little into the box, so that there is no gap between them.
+    constexpr double overlap = 4;
     const double beyondRoot = along * length - length - overlap;
-    return std::min(outsideBox, std::max(outsideSide, beyondRoot));
+    const double fromTail = std::max(fromSide, beyondRoot); // inside the tail, both are negative
+    return std::min(fromBox, fromTail);                     // inside the balloon, at least one is negative
 }
 
 double DistanceFromLine(Point2D p, Point2D a, Point2D b) {
@@ -220,7 +232,7 @@ void DrawLabel(HDC dc, const char* text, const RECT& area, COLORREF color, UINT 
         size_t fits = 0, tooLong = label.size();
         while (NextCharacter(label, fits) < tooLong) {
             size_t middle = StartOfCharacter(label, (fits + tooLong) / 2);
-            if (middle <= fits) middle = NextCharacter(label, fits);
+            if (middle <= fits) middle = NextCharacter(label, fits); // otherwise, the search wouldn't end
             const std::string tried = label.substr(0, middle) + dots;
             if (TextWidth(dc, tried.c_str()) <= width)
                 fits = middle;
@@ -228,7 +240,7 @@ void DrawLabel(HDC dc, const char* text, const RECT& area, COLORREF color, UINT 
                 tooLong = middle;
         }
         label = label.substr(0, fits) + dots;
-        align = DT_LEFT;
+        align = DT_LEFT; // so that all shortened texts of a column start at the same place
     }
     const COLORREF oldColor = SetTextColor(dc, color);
     const int oldMode = SetBkMode(dc, TRANSPARENT);

@@ -138,10 +138,12 @@ class Tooltip final : public Control {
         GetCursorPos(&pointer);
         if (!IsWindowVisible(tool) || !GetWindowRect(tool, &area) || tools_[currentTool_].text.empty())
             return;
-        const bool isDragging = GetCapture() == tool;
-        if (!isDragging && !(Contains(area, pointer) && IsUnderPointer(tool))) return;
+        // While the user drags a knob, the tip appears even if the pointer has left the knob.
+        const bool isInUse = GetCapture() == tool || (Contains(area, pointer) && IsUnderPointer(tool));
+        if (!isInUse) return;
         restingPoint_ = pointer;
-        // SetWindowRgn fails if the display supports only rectangular windows.
+        // SetWindowRgn removes the tail of the previous tip for now. If this fails, the display supports only
+        // rectangular windows.
         hasTail_ = IsBalloon() && SetWindowRgn(window_, {});
         PlaceAtPointer();
         ShowWindow(window_, SW_SHOWNOACTIVATE);
@@ -166,18 +168,21 @@ class Tooltip final : public Control {
         const std::string text = currentTool_ >= 0 ? tools_[currentTool_].text : "";
         return Style() & TTS_NOPREFIX ? text : WithoutMnemonics(text);
     }
+    SIZE MeasureText(int widest) const {
+        HDC dc = CreateCompatibleDC(nullptr);
+        SelectObject(dc, Font());
+        RECT area{0, 0, maxWidth_ > 0 ? std::min(maxWidth_, widest) : widest, 0};
+        DrawTextA(dc, Text().c_str(), -1, &area, TextFormat() | DT_CALCRECT);
+        DeleteDC(dc);
+        return {area.right, area.bottom};
+    }
 
     // Balloons are shown above the pointer, other tips below it. If the tip doesn't fit there, it is shown on
     // the other side. If it fits on neither side, it is shown where there is more space, and is cut off.
     void PlaceAtPointer() {
-        HDC dc = CreateCompatibleDC(nullptr);
-        SelectObject(dc, Font());
         const RECT screen = GetWorkArea(restingPoint_);
-        const int widest = Width(screen) - 2 * MarginX();
-        RECT text{0, 0, maxWidth_ > 0 ? std::min(maxWidth_, widest) : widest, 0};
-        DrawTextA(dc, Text().c_str(), -1, &text, TextFormat() | DT_CALCRECT);
-        DeleteDC(dc);
-        const int width = std::min(text.right + 2 * MarginX(), Width(screen));
+        const SIZE text = MeasureText(Width(screen) - 2 * MarginX());
+        const int width = std::min(text.cx + 2 * MarginX(), Width(screen));
         const int distanceToTail = hasTail_ ? std::min(20, width / 2) : 0; // from the left edge
         const int wantedX = restingPoint_.x - distanceToTail;
         const int x = std::max(screen.left, std::min(wantedX, screen.right - width));
@@ -185,11 +190,13 @@ class Tooltip final : public Control {
         const int bottomIfAbove = restingPoint_.y - 4, topIfBelow = restingPoint_.y + pointerHeight;
         const int spaceAbove = bottomIfAbove - screen.top, spaceBelow = screen.bottom - topIfBelow;
         const int tailHeight = hasTail_ ? theme::balloonTailHeight : 0;
-        const int fullHeight = text.bottom + 2 * MarginY() + tailHeight;
+        const int fullHeight = text.cy + 2 * MarginY() + tailHeight;
         const bool fitsAbove = fullHeight <= spaceAbove, fitsBelow = fullHeight <= spaceBelow;
-        const bool isAbove = fitsAbove && fitsBelow   ? IsBalloon()
-                             : fitsAbove || fitsBelow ? fitsAbove
-                                                      : spaceAbove > spaceBelow;
+        bool isAbove = IsBalloon();
+        if (fitsAbove != fitsBelow)
+            isAbove = fitsAbove;
+        else if (!fitsAbove) // and not below either
+            isAbove = spaceAbove > spaceBelow;
         const int height = std::min(fullHeight, isAbove ? spaceAbove : std::max(spaceBelow, 0));
         const int y = isAbove ? bottomIfAbove - height : topIfBelow;
         SetWindowPos(window_, HWND_TOPMOST, x, y, width, height, SWP_NOACTIVATE);
