@@ -104,7 +104,8 @@ void BlendPart(const Raster& to, const Raster& from, const RECT& area, int dx, i
     pixman_image_t* target = CreateImage(to, area, PIXMAN_a8r8g8b8);
     pixman_image_t* constantAlpha = nullptr;
     if (blend.SourceConstantAlpha != 255) {
-        const pixman_color_t alpha{0, 0, 0, static_cast<uint16_t>(blend.SourceConstantAlpha * 0x101)};
+        constexpr int from8To16Bits = 0x101;
+        const pixman_color_t alpha{0, 0, 0, static_cast<uint16_t>(blend.SourceConstantAlpha * from8To16Bits)};
         constantAlpha = pixman_image_create_solid_fill(&alpha);
     }
     // On ARM, pixman reads ahead from an address that advances by only one byte for each row, instead of by a

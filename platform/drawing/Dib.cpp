@@ -100,16 +100,17 @@ std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset,
     const bool isRunLengthEncoded =
         !isCursor && header.biHeight > 0 &&
         ((header.biCompression == BI_RLE8 && bits == 8) || (header.biCompression == BI_RLE4 && bits == 4));
-    if ((header.biSize < sizeof header && !isShort) || header.biSize > bytes.size() || header.biPlanes != 1 ||
-        (header.biCompression != BI_RGB && !hasMasks && !isRunLengthEncoded) ||
-        (bits != 1 && bits != 4 && bits != 8 && bits != 16 && bits != 24 && bits != 32))
-        return std::nullopt;
+    const bool hasValidSize = (header.biSize >= sizeof header || isShort) && header.biSize <= bytes.size();
+    const bool hasKnownCompression = header.biCompression == BI_RGB || hasMasks || isRunLengthEncoded;
+    const bool hasValidDepth = bits == 1 || bits == 4 || bits == 8 || bits == 16 || bits == 24 || bits == 32;
+    if (!hasValidSize || !hasKnownCompression || !hasValidDepth || header.biPlanes != 1) return std::nullopt;
 
     Dib dib;
     dib.bits = bits;
     dib.width = header.biWidth;
     dib.isTopDown_ = header.biHeight < 0;
-    const int64_t height = std::abs(static_cast<int64_t>(header.biHeight)) / (isCursor ? 2 : 1);
+    const int64_t storedHeight = std::abs(static_cast<int64_t>(header.biHeight));
+    const int64_t height = isCursor ? storedHeight / 2 : storedHeight; // a cursor's includes the mask
     if (dib.width < 1 || height < 1 || height > INT32_MAX) return std::nullopt;
     dib.height = static_cast<int>(height);
 

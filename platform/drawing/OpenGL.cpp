@@ -83,10 +83,12 @@ struct WindowFormats {
     }
 };
 
-// Copies `frameBuffer`, and merges the samples of each pixel. It must be bound, and stays bound.
+constexpr GLuint surfaceBuffer = 0; // stands for the surface where OpenGL expects a frame buffer
+
+// Copies `frameBuffer`, and merges the samples of each pixel. It must be bound for reading and drawing, and
+// stays bound for both.
 void CopyToSurface(GLuint frameBuffer, SIZE size) {
-    constexpr GLuint surface = 0;
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, surface);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, surfaceBuffer);
     glBlitFramebuffer(0, 0, size.cx, size.cy, 0, 0, size.cx, size.cy, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frameBuffer);
 }
@@ -145,7 +147,7 @@ private:
             CopyToSurface(frameBuffer_, size_); // tries whether SwapBuffers will be able to do it
             if (glGetError() == GL_NO_ERROR) return;
         }
-        glBindFramebuffer(GL_FRAMEBUFFER, 0); // draws to the surface directly, without smooth edges
+        glBindFramebuffer(GL_FRAMEBUFFER, surfaceBuffer); // draws to it directly, without smooth edges
     }
 
     const int samples_;
@@ -231,13 +233,18 @@ BOOL SwapBuffers(HDC dc) {
     EGLint width = 0, height = 0;
     eglQuerySurface(display.Connection(), surface, EGL_WIDTH, &width);
     eglQuerySurface(display.Connection(), surface, EGL_HEIGHT, &height);
-    GLint frameBuffer = 0; // stays 0 if OpenGL draws to the surface directly
-    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &frameBuffer);
-    if (frameBuffer != 0) {
-        CopyToSurface(static_cast<GLuint>(frameBuffer), {width, height});
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+    // CreateFrameBuffer has bound the same buffer for drawing and reading. The picture must be read from the
+    // surface, so the binding for reading is changed until that is done.
+    GLint boundBuffer = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &boundBuffer);
+    const auto frameBuffer = static_cast<GLuint>(boundBuffer);
+    const bool drawsToSurface = frameBuffer == surfaceBuffer;
+    if (!drawsToSurface) {
+        CopyToSurface(frameBuffer, {width, height});
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, surfaceBuffer);
     }
     std::vector<uint32_t> frame(static_cast<size_t>(width) * static_cast<size_t>(height));
+    // The caller may have set another layout for the pixels that it reads.
     glPushClientAttrib(GL_CLIENT_PIXEL_STORE_BIT);
     glPixelStorei(GL_PACK_ROW_LENGTH, 0);
     glPixelStorei(GL_PACK_SKIP_ROWS, 0);
@@ -245,7 +252,7 @@ BOOL SwapBuffers(HDC dc) {
     glPixelStorei(GL_PACK_ALIGNMENT, 4);
     glReadPixels(0, 0, width, height, GL_BGRA, GL_UNSIGNED_BYTE, frame.data());
     glPopClientAttrib();
-    if (frameBuffer != 0) glBindFramebuffer(GL_READ_FRAMEBUFFER, static_cast<GLuint>(frameBuffer));
+    if (!drawsToSurface) glBindFramebuffer(GL_READ_FRAMEBUFFER, frameBuffer);
 
     const Region region = target->ClipAndMarkChanged({0, 0, width, height});
     const drawing::Raster pixels = target->Pixels();

@@ -138,6 +138,7 @@ void Raster::Fill(const RECT& area, uint32_t color) const {
             std::fill_n(AddressOf(area.left, y), width, color);
         return;
     }
+    // Lines, for example, are drawn pixel by pixel. Allocating a row for each pixel would be slow.
     if (width == 1) {
         for (int y = area.top; y < area.bottom; y++)
             Write(area.left, y, 1, &color);

@@ -60,16 +60,18 @@ public:
 private:
     // Reads the needed columns. A column outside the source gets the colours of the source's nearest column.
     void ReadSourceRow(int y) {
-        const int left = area_.left + firstColumn_, right = left + static_cast<int>(sourceRow_.size());
-        // If all needed columns are outside the source, only the source's nearest column is read.
-        const int firstRead = std::clamp<LONG>(left, from_.bounds.left, from_.bounds.right - 1);
-        const int endRead = std::clamp<LONG>(right, firstRead + 1, from_.bounds.right);
-        const auto pixelsRead =
-            sourceRow_.begin() + std::clamp<ptrdiff_t>(firstRead - left, 0, std::ssize(sourceRow_) - 1);
-        const int count = std::min(endRead - firstRead, static_cast<int>(sourceRow_.end() - pixelsRead));
-        from_.Read(firstRead, y, count, &*pixelsRead);
+        const RECT& source = from_.bounds;
+        const int needed = static_cast<int>(sourceRow_.size());
+        const int left = area_.left + firstColumn_, right = left + needed;
+        // At least one column is read: if all are outside the source, it is the source's nearest column.
+        const int missingLeft = std::clamp(source.left - left, 0, needed - 1);
+        const int missingRight = std::clamp(right - source.right, 0, needed - 1);
+        const int firstRead = std::clamp(left + missingLeft, source.left, source.right - 1);
+        const auto pixelsRead = sourceRow_.begin() + missingLeft;
+        const auto pixelsReadEnd = sourceRow_.end() - missingRight;
+        from_.Read(firstRead, y, needed - missingLeft - missingRight, &*pixelsRead);
         std::fill(sourceRow_.begin(), pixelsRead, pixelsRead[0]);
-        std::fill(pixelsRead + count, sourceRow_.end(), pixelsRead[count - 1]);
+        std::fill(pixelsReadEnd, sourceRow_.end(), pixelsReadEnd[-1]);
     }
 
     const Raster& from_;
@@ -118,10 +120,11 @@ std::vector<uint32_t> ScaleToNearest(const Raster& from, const Scaling& scaling)
     const auto findNearest = [](int64_t target, int fromLength, int toLength) {
         return static_cast<LONG>((2 * target + 1) * fromLength / (2 * int64_t{toLength}));
     };
-    std::vector<ptrdiff_t> columns;
+    std::vector<ptrdiff_t> columns; // relative to bounds.left
     for (int x = wanted.left; x < wanted.right; x++) {
-        const LONG column = area.left + findNearest(x, area.right - area.left, scaling.toSize.cx);
-        columns.push_back(std::clamp(column, bounds.left, bounds.right - 1) - bounds.left);
+        const LONG sourceX = std::clamp(area.left + findNearest(x, area.right - area.left, scaling.toSize.cx),
+                                        bounds.left, bounds.right - 1);
+        columns.push_back(sourceX - bounds.left);
     }
     std::vector<uint32_t> row(static_cast<size_t>(bounds.right - bounds.left)), result;
     result.reserve(columns.size() * static_cast<size_t>(wanted.bottom - wanted.top));

@@ -159,6 +159,7 @@ BOOL Rectangle(HDC dc, int left, int top, int right, int bottom) {
     LinePainter painter(*context);
     if (box.left == lastX || box.top == lastY) {
         const bool isVertical = box.left == lastX && box.top != lastY;
+        // Draw leaves out the end, so it is one pixel further.
         const POINT end = isVertical ? POINT{box.left, lastY + 1} : POINT{lastX + 1, box.top};
         painter.Draw({box.left, box.top}, end);
         return TRUE;

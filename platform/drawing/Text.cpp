@@ -97,7 +97,7 @@ private:
         for (const RECT& part : region.Rectangles()) {
             for (int row = part.top; row < part.bottom; row++) {
                 for (int column = part.left; column < part.right; column++) {
-                    // Fills the pixel if its centre is inside the box.
+                    // Turns the centre of the pixel back, to find out whether it is inside the box.
                     const double dx = column + 0.5 - x, dy = row + 0.5 - y;
                     const double along = dx * cosine_ - dy * sine_, down = dx * sine_ + dy * cosine_;
                     if (along >= box.left && along < box.right && down >= box.top && down < box.bottom)
@@ -232,7 +232,7 @@ private:
         const auto addLine = [&](size_t length, size_t skipped) {
             const std::string_view line = whole.substr(0, length);
             lines_.push_back({line, MeasureWithTabs(line)});
-            rest = whole.substr(length + skipped);
+            rest = whole.substr(length + skipped); // also returns to the last space, if the line ends there
         };
         int width = 0;
         size_t lastSpace = std::string_view::npos;

@@ -74,6 +74,7 @@ std::shared_ptr<FT_FaceRec_> OpenFace(const FontFile& file) {
     FT_Face newFace = nullptr;
     if (file.path.empty() || FT_New_Face(GetLibrary(), file.path.c_str(), file.index, &newFace) != 0)
         return nullptr;
+    // FreeType itself selects only Unicode tables, which some symbol fonts don't have.
     if (!newFace->charmap) FT_Select_Charmap(newFace, FT_ENCODING_MS_SYMBOL);
     // The last typeface that uses the face may be destroyed without the lock, on any thread.
     const std::shared_ptr<FT_FaceRec_> face(newFace, [](FT_Face unusedFace) {
@@ -166,8 +167,8 @@ void Typeface::ComputeMeasures() {
     const int width = std::abs(std::clamp(font_.lfWidth, -maxSize, maxSize));
     const double stretch = width ? width / (design.averageWidth * em) : 1;
     averageWidth_ = std::max(Rounded(design.averageWidth * em * stretch), 1);
-    emHeight_ = std::max(Rounded(em * 64), 1);
-    emWidth_ = std::max(Rounded(em * stretch * 64), 1);
+    emHeight_ = std::max(Rounded(em * unitsPerPixel), 1);
+    emWidth_ = std::max(Rounded(em * stretch * unitsPerPixel), 1);
     lineThickness_ = std::max(Rounded(design.lineThickness * em), 1);
     // Keeps the underline inside the character cell.
     underlineTop_ = std::max(std::min(Rounded(design.underline * em), height_ - ascent_ - lineThickness_), 0);
@@ -196,6 +197,7 @@ const CharacterMeasures& Typeface::Measure(char32_t character) {
         FT_BBox box;
         FT_Outline_Get_CBox(&face->glyph->outline, &box);
         constexpr int margin = 2; // room for a shift between pixels, and for rounding
+        // The outline is measured in 1/64 pixel, with y upwards.
         measures.bounds = {
             static_cast<int>(box.xMin >> 6) - margin, static_cast<int>(-box.yMax >> 6) - margin,
             static_cast<int>(box.xMax >> 6) + margin, static_cast<int>(-box.yMin >> 6) + margin};
@@ -246,7 +248,7 @@ FT_Face Typeface::LoadOutline(char32_t character, int shift, int& advance) {
         FT_Outline_Translate(&outline, shift + (advance - ownAdvance) / 2, 0);
     }
     if (source.file.makeBold) {
-        const int strength = std::max(emHeight_ / 24, 32);
+        const int strength = std::max(emHeight_ / 24, unitsPerPixel / 2);
         FT_Outline_Embolden(&outline, strength);
         setAdvance(advance + strength);
     }
