@@ -28,10 +28,12 @@ HWND FindDefaultButton(HWND dialog) {
 HWND FindNextTabStop(HWND dialog, HWND from, bool backwards) {
     const HWND first = GetWindow(dialog, GW_CHILD);
     HWND at = from;
-    for (bool wasAtEnd = false;;) {
+    bool hasReachedEnd = false;
+    while (true) {
         at = GetWindow(at, backwards ? GW_HWNDPREV : GW_HWNDNEXT);
         if (!at) {
-            if (!first || std::exchange(wasAtEnd, true)) return nullptr; // has tried all controls
+            if (!first || hasReachedEnd) return nullptr; // all controls have been tried
+            hasReachedEnd = true;
             at = backwards ? GetWindow(first, GW_HWNDLAST) : first;
         }
         const LONG_PTR style = GetWindowLongA(at, GWL_STYLE);

@@ -24,6 +24,7 @@ protected:
     virtual void CreateControls() = 0;
     virtual void OnClosed(int result) = 0; // called while the window is being destroyed
     HWND AddControl(const char* className, const char* text, DWORD style, int id, DWORD exStyle = 0);
+    static constexpr int noId = -1; // for controls that don't send WM_COMMAND
 
     // These members must be set before Open is called.
     std::string title_;

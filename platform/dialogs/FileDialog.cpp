@@ -62,11 +62,12 @@ private:
         box_ = AddControl("Edit", name_.c_str(), WS_TABSTOP | ES_AUTOHSCROLL, nameId, WS_EX_CLIENTEDGE);
         HWND ok = AddControl("Button", "Create", WS_TABSTOP | BS_DEFPUSHBUTTON, IDOK),
              cancel = AddControl("Button", "Cancel", WS_TABSTOP, IDCANCEL);
-        MoveWindow(box_, 16, 16, 288, 25, FALSE);
-        MoveWindow(ok, 304 - 2 * buttonWidth - gap, 60, buttonWidth, rowHeight, FALSE);
-        MoveWindow(cancel, 304 - buttonWidth, 60, buttonWidth, rowHeight, FALSE);
+        constexpr int left = 16, right = 304, top = 16, buttonsTop = 60;
+        MoveWindow(box_, left, top, right - left, 25, FALSE);
+        MoveWindow(ok, right - 2 * buttonWidth - gap, buttonsTop, buttonWidth, rowHeight, FALSE);
+        MoveWindow(cancel, right - buttonWidth, buttonsTop, buttonWidth, rowHeight, FALSE);
         SetFocus(box_);
-        SendMessageA(box_, EM_SETSEL, 0, -1);
+        SendMessageA(box_, EM_SETSEL, 0, -1); // selects the whole name
     }
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
         if (message != WM_COMMAND) return DialogWindow::OnMessage(message, wParam, lParam);
@@ -146,13 +147,13 @@ FileChooser::FileChooser(FileQuestion asked, FileAnswer then)
 
 void FileChooser::CreateControls() {
     const bool forFolder = purpose_ == Purpose::Folder;
-    foldersLabel_ = AddControl("Static", "Folder", SS_LEFT, -1);
+    foldersLabel_ = AddControl("Static", "Folder", SS_LEFT, noId);
     folders_ = AddControl("ComboBox", "", WS_TABSTOP | CBS_DROPDOWNLIST, foldersId, WS_EX_CLIENTEDGE);
     up_ = AddControl("Button", "Up", WS_TABSTOP, upId);
     if (purpose_ != Purpose::Open) newFolder_ = AddControl("Button", "New folder", WS_TABSTOP, newFolderId);
     places_ = AddControl("FileList", "", WS_TABSTOP, placesId);
     list_ = AddControl("FileList", "", WS_TABSTOP, listId);
-    nameLabel_ = AddControl("Static", forFolder ? "Choice" : "Name", SS_LEFT, -1);
+    nameLabel_ = AddControl("Static", forFolder ? "Choice" : "Name", SS_LEFT, noId);
     nameBox_ = AddControl("Edit", name_.c_str(), WS_TABSTOP | ES_AUTOHSCROLL, nameId, WS_EX_CLIENTEDGE);
     if (!question_.filters.empty()) {
         filterBox_ = AddControl("ComboBox", "", WS_TABSTOP | CBS_DROPDOWNLIST, filterId, WS_EX_CLIENTEDGE);
@@ -185,7 +186,7 @@ void FileChooser::Layout() {
                        TRUE);
     };
     const int left = margin, right = client.right - margin, fields = left + labelWidth;
-    constexpr int labelHeight = 15;
+    constexpr int labelHeight = 15, upWidth = 56, widestFilter = 300;
     int top = margin;
     place(foldersLabel_, left, top + (rowHeight - labelHeight) / 2, fields, labelHeight);
     int end = right;
@@ -193,21 +194,23 @@ void FileChooser::Layout() {
         place(newFolder_, end - buttonWidth, top, end);
         end -= buttonWidth + gap;
     }
-    place(up_, end - 56, top, end);
-    place(folders_, fields, top, end - 56 - gap);
+    place(up_, end - upWidth, top, end);
+    place(folders_, fields, top, end - upWidth - gap);
     top += rowHeight + gap;
-    const int buttons = client.bottom - margin - rowHeight, names = buttons - gap - rowHeight;
-    place(places_, left, top, left + placesWidth, std::max(0, names - gap - top));
-    place(list_, left + placesWidth + gap, top, right, std::max(0, names - gap - top));
-    place(nameLabel_, left, names + (rowHeight - labelHeight) / 2, fields, labelHeight);
+    const int buttonsTop = client.bottom - margin - rowHeight, nameTop = buttonsTop - gap - rowHeight;
+    const int listHeight = std::max(0, nameTop - gap - top);
+    place(places_, left, top, left + placesWidth, listHeight);
+    place(list_, left + placesWidth + gap, top, right, listHeight);
+    place(nameLabel_, left, nameTop + (rowHeight - labelHeight) / 2, fields, labelHeight);
     RECT closedList{};
     GetWindowRect(folders_, &closedList);
     const int fieldHeight = closedList.bottom - closedList.top;
-    place(nameBox_, fields, names + (rowHeight - fieldHeight) / 2, right, fieldHeight);
-    place(cancel_, right - buttonWidth, buttons, right);
-    place(ok_, right - 2 * buttonWidth - gap, buttons, right - buttonWidth - gap);
+    place(nameBox_, fields, nameTop + (rowHeight - fieldHeight) / 2, right, fieldHeight);
+    place(cancel_, right - buttonWidth, buttonsTop, right);
+    place(ok_, right - 2 * buttonWidth - gap, buttonsTop, right - buttonWidth - gap);
     if (filterBox_)
-        place(filterBox_, fields, buttons, std::min(fields + 300, right - 2 * buttonWidth - 2 * gap));
+        place(filterBox_, fields, buttonsTop,
+              std::min(fields + widestFilter, right - 2 * buttonWidth - 2 * gap));
 }
 
 LRESULT FileChooser::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {

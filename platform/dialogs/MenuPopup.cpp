@@ -142,7 +142,7 @@ bool MenuTracker::OnMessage(const MSG& message) {
     }
     if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) {
         OnKey(static_cast<int>(message.wParam));
-        if (!isDone_) TranslateMessage(&message);
+        if (!isDone_) TranslateMessage(&message); // posts WM_CHAR if the key types something
     }
     if (message.message == WM_CHAR)
         if (const int found = levels_.back().list.FindTyped(message.wParam); found >= 0)
@@ -167,7 +167,9 @@ void MenuTracker::OnMouse(const MSG& message) {
     const bool released =
         message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP || message.message == WM_MBUTTONUP;
     const bool pressed = !moved && !released && message.message != WM_MOUSEWHEEL;
-    const bool isAway = std::abs(pointer.x - startPoint_.x) + std::abs(pointer.y - startPoint_.y) > 4;
+    constexpr int accidentalMove = 4;
+    const bool isAway =
+        std::abs(pointer.x - startPoint_.x) + std::abs(pointer.y - startPoint_.y) > accidentalMove;
     // Users may open the menu with a double-click. The second click is ignored.
     if (pressed && !isAway && GetDisplayTime() - openedAt_ <= GetDoubleClickTime()) return;
     if (pressed || isAway) canChoose_ = true;
@@ -237,7 +239,8 @@ void MenuTracker::OpenSubMenu(size_t at, Input input) {
         if (!hasSubMenu) return;
         // Aligns the first row of the sub-menu with the item.
         const int top = level.list.RowArea(level.list.highlighted).top - ItemList::inset - PopupList::border;
-        const RECT anchor{level.place.left + 2, level.place.top + top, level.place.right - 2,
+        constexpr int overlap = 2; // of the two menus
+        const RECT anchor{level.place.left + overlap, level.place.top + top, level.place.right - overlap,
                           level.place.top + top};
         levels_.emplace_back(item->subMenu, level.list.highlighted);
         if (!levels_.back().Open(owner_, anchor, PopupList::Side::Right)) return levels_.pop_back();

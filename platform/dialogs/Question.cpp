@@ -15,6 +15,7 @@
 namespace platform {
 namespace {
 
+constexpr LONG narrowestBox = 240;
 constexpr int margin = 24, iconSize = 32, gap = 16;
 constexpr int buttonHeight = 26, narrowestButton = 88, buttonGap = 6, buttonPadding = 12;
 constexpr int titleBarSpace = 130; // for the title bar's buttons; its font may also be wider than ours
@@ -43,31 +44,34 @@ private:
     void CalculateLayout(const RECT& work) {
         HDC dc = CreateCompatibleDC(nullptr);
         SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
-        const LONG widestText = GetSystemMetrics(SM_CXSCREEN) / 2 - 10 - (icon_ ? iconSize + gap : 0);
+        const int iconSpace = icon_ ? iconSize + gap : 0;
+        const LONG widestText = GetSystemMetrics(SM_CXSCREEN) / 2 - 10 - iconSpace;
         const int otherHeight = 2 * margin + buttonHeight + 2 * buttonPadding;
         const SIZE textSize = MessageText::Measure(text_, widestText, Height(work) * 3 / 4 - otherHeight);
         int buttonsWidth = 0;
         for (const std::string& button : buttons_) {
-            buttonWidths_.push_back(std::max(narrowestButton, theme::TextWidth(dc, button.c_str()) + 20));
+            constexpr int aroundText = 20;
+            buttonWidths_.push_back(
+                std::max(narrowestButton, theme::TextWidth(dc, button.c_str()) + aroundText));
             buttonsWidth += buttonWidths_.back() + buttonGap;
         }
         const LONG titleWidth =
             std::min(LONG{theme::TextWidth(dc, title_.c_str())}, widestText) + titleBarSpace;
         DeleteDC(dc);
-        const int left = margin + (icon_ ? iconSize + gap : 0), height = std::max(iconSize, int(textSize.cy));
+        const int left = margin + iconSpace, height = std::max(iconSize, int(textSize.cy));
         const int top = margin + (height - textSize.cy) / 2; // centres a text that is lower than the icon
         textArea_ = {left, top, left + textSize.cx + 1, top + textSize.cy};
         size_.cx = std::max(
-            {LONG{240}, titleWidth, textArea_.right + margin, LONG{buttonsWidth + 2 * buttonPadding}});
+            {narrowestBox, titleWidth, textArea_.right + margin, LONG{buttonsWidth + 2 * buttonPadding}});
         upperHeight_ = margin + height + margin;
         size_.cy = upperHeight_ + buttonHeight + 2 * buttonPadding;
     }
 
     void CreateControls() override {
-        label_ = AddControl("MessageText", text_.c_str(), 0, -1);
+        label_ = AddControl("MessageText", text_.c_str(), 0, noId);
         MoveWindow(label_, textArea_.left, textArea_.top, textArea_.right - textArea_.left,
                    textArea_.bottom - textArea_.top, FALSE);
-        int x = size_.cx - buttonPadding;
+        int x = size_.cx - buttonPadding; // the last button ends here
         for (int width : buttonWidths_)
             x -= width + buttonGap;
         x += buttonGap;
@@ -84,7 +88,8 @@ private:
     bool PreprocessKey(HWND target, int key) override {
         auto* const message = static_cast<MessageText*>(GetWindowObject(label_));
         if (message && message->ScrollByKey(key)) return true;
-        if (key != 'C' || GetKeyState(VK_CONTROL) >= 0) return DialogWindow::PreprocessKey(target, key);
+        const bool isCopy = key == 'C' && GetKeyState(VK_CONTROL) < 0;
+        if (!isCopy) return DialogWindow::PreprocessKey(target, key);
         const std::string line = "---------------------------\r\n";
         std::string all = line + title_ + "\r\n" + line + text_ + "\r\n" + line;
         for (const std::string& button : buttons_) {
