@@ -189,8 +189,8 @@ const std::vector<Monitor>& X11Display::GetMonitorsInDots() {
         const XRRMonitorInfo& monitor = found[i];
         const RECT place{monitor.x, monitor.y, monitor.x + monitor.width, monitor.y + monitor.height};
         const RECT work = Intersect(place, workArea);
-        cachedMonitors_.insert(monitor.primary ? cachedMonitors_.begin() : cachedMonitors_.end(),
-                               {place, Width(work) > 0 ? work : place});
+        const auto position = monitor.primary ? cachedMonitors_.begin() : cachedMonitors_.end();
+        cachedMonitors_.insert(position, {place, Width(work) > 0 ? work : place});
     }
     if (found) XRRFreeMonitors(found);
     if (cachedMonitors_.empty()) cachedMonitors_.push_back({whole, workArea});

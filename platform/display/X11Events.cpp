@@ -30,7 +30,7 @@ bool X11Display::NextEvent(DisplayEvent& event) {
         event = {};
         if (inputMethod_->HandleEvent(native)) continue;
         const bool endsComposition = native.type == ButtonPress || native.type == FocusOut;
-        if (endsComposition && EndComposition(event)) {
+        if (endsComposition && EndComposition(event)) { // `event` now contains the text
             if (DisplayEvent next; Convert(native, next)) delayedEvent_ = std::move(next);
             return true;
         }
@@ -77,6 +77,8 @@ bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
 
 bool X11Display::ConvertMoveOrResize(const XConfigureEvent& native, DisplayEvent& event) {
     Native* window = Find(event.window);
+    // Only the program itself moves popups. Events from before its last request to move a window are
+    // outdated.
     if (!window || window->look.popup || native.serial < window->lastMoveRequest) return false;
     int x = native.x, y = native.y;
     ::Window child;
@@ -87,6 +89,7 @@ bool X11Display::ConvertMoveOrResize(const XConfigureEvent& native, DisplayEvent
     const POINT corner = ToPixels(x, y);
     const RECT place{corner.x, corner.y, corner.x + PixelsToCover(native.width, scale_),
                      corner.y + PixelsToCover(native.height, scale_)};
+    // The dots that whole pixels leave over.
     window->remainder = {x - origin_.x - corner.x * scale_, y - origin_.y - corner.y * scale_};
     if (place == window->look.place) return false;
     window->look.place = place;
@@ -98,8 +101,9 @@ bool X11Display::ConvertMoveOrResize(const XConfigureEvent& native, DisplayEvent
 
 bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     if (native.xany.window == root_) {
-        if (native.type != PropertyNotify || native.xproperty.atom == workArea_) cachedMonitors_.clear();
-        if (native.type != PropertyNotify) XRRUpdateConfiguration(&native); // updates Xlib's DisplayWidth
+        const bool isAboutMonitors = native.type != PropertyNotify;
+        if (isAboutMonitors || native.xproperty.atom == workArea_) cachedMonitors_.clear();
+        if (isAboutMonitors) XRRUpdateConfiguration(&native); // updates Xlib's DisplayWidth
         return false;
     }
     event.window = FindHandle(native.xany.window);
@@ -120,6 +124,8 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         event.modifiers = GetModifiers(native.xmotion.state);
         return true;
     }
+    // With NotifyGrab, the next two events only mean that a program has grabbed the mouse. The pointer hasn't
+    // moved.
     case EnterNotify:
         event.kind = DisplayEvent::MouseMove;
         event.screen = ToPixels(native.xcrossing.x_root, native.xcrossing.y_root, window);
@@ -142,6 +148,7 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         }
         event.kind = DisplayEvent::Wheel;
         event.wheel = button == Button4 ? WHEEL_DELTA : -WHEEL_DELTA;
+        // Each step of the wheel is reported as a press and a release. Buttons after Button5 are ignored.
         return native.type == ButtonPress && button <= Button5;
     }
     case KeyPress:
@@ -150,6 +157,8 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     case FocusIn:
     case FocusOut: {
         const XFocusChangeEvent& focus = native.xfocus;
+        // A grab doesn't move the focus. With NotifyPointer, the focus of another window has changed, and
+        // this one is only notified because it is under the pointer.
         if (focus.mode == NotifyGrab || focus.mode == NotifyUngrab || focus.detail == NotifyPointer)
             return false;
         inputMethod_->SetHasKeyboard(window->id, native.type == FocusIn);

@@ -18,9 +18,11 @@ void X11InputMethod::Close() {
 }
 
 void X11InputMethod::Open() {
-    for (const char* modifiers : {"", "@im=none"}) {
+    constexpr const char *userSetting = "", *builtIntoXlib = "@im=none";
+    for (const char* modifiers : {userSetting, builtIntoXlib}) {
         XSetLocaleModifiers(modifiers);
-        if ((method_ = XOpenIM(connection_, nullptr, nullptr, nullptr))) break;
+        method_ = XOpenIM(connection_, nullptr, nullptr, nullptr);
+        if (method_) break;
     }
     if (!method_) return;
     XIMCallback onEnd{reinterpret_cast<XPointer>(this), [](XIM, XPointer self, XPointer) {
