@@ -93,7 +93,12 @@ BOOL CloseClipboard() {
         state.foreignRead.clear();
         changed = std::exchange(state.changed, false);
     }
-    if (IClipboardDisplay* display = state.display; display && changed) display->Claim();
+    // Claim waits for the display's thread. That may need the lock, because other programs may be reading the
+    // clipboard, so the lock isn't held here.
+    IClipboardDisplay* display = state.display;
+    if (display && changed) display->Claim();
+    // The clipboard stays open until now. Otherwise, another thread could open it before the claim, and would
+    // still get another program's previous content.
     std::lock_guard guard(state.lock);
     state.openedBy = {};
     return TRUE;
@@ -146,10 +151,9 @@ UINT EnumClipboardFormats(UINT previous) {
     std::lock_guard guard(state.lock);
     if (!state.IsOpenHere()) return 0;
     const auto formats = state.GetFormats();
-    auto next = formats.begin();
-    if (previous) next = std::find(formats.begin(), formats.end(), previous);
-    if (previous && next != formats.end()) ++next;
-    return next == formats.end() ? 0 : *next;
+    if (previous == 0) return formats.empty() ? 0 : formats.front();
+    const auto found = std::find(formats.begin(), formats.end(), previous);
+    return found == formats.end() || found + 1 == formats.end() ? 0 : found[1];
 }
 
 BOOL IsClipboardFormatAvailable(UINT format) {

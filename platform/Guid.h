@@ -13,7 +13,8 @@ consteval GUID ToGuid(const char (&text)[37]) {
     int digit = 0;
     for (const char c : text) {
         if (c == '-' || c == 0) continue;
-        const int value = c <= '9' ? c - '0' : (c & 0xDF) - 'A' + 10;
+        constexpr int toUpper = 0xDF; // clears the bit in which a lower-case letter differs
+        const int value = c <= '9' ? c - '0' : (c & toUpper) - 'A' + 10;
         if (value < 0 || value > 15) throw "not a hexadecimal digit";
         bytes[digit / 2] = static_cast<uint8_t>(bytes[digit / 2] * 16 + value);
         ++digit;

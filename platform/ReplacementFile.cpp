@@ -74,7 +74,7 @@ ReplacementFile::ReplacementFile(const std::string& target, bool waitForDisk)
         // A write-protected file is refused, although a rename could replace it.
         FILE* const writable = fs::is_directory(old) ? nullptr : std::fopen(target.c_str(), "r+be");
         if (!writable) return;
-        if (!fs::is_regular_file(old)) {
+        if (!fs::is_regular_file(old)) { // a device, for example, is written to directly
             path_ = target;
             file_ = writable;
             return;
@@ -100,7 +100,8 @@ bool ReplacementFile::Finish(const void* data, size_t size) {
     if (!file_) return false;
     const bool written = Write(file_, data, size, waitForDisk_);
     const bool closed = std::fclose(std::exchange(file_, nullptr)) == 0;
-    if (path_ == target_) return written && closed;
+    const bool isTemporary = path_ != target_;
+    if (!isTemporary) return written && closed;
     std::error_code error;
     if (written && closed) {
         fs::rename(path_, target_, error);

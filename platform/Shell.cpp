@@ -53,7 +53,7 @@ int CompareNaturally(std::string_view a, std::string_view b) {
             b.remove_prefix(1);
         }
     }
-    return int{b.empty()} - int{a.empty()};
+    return int{b.empty()} - int{a.empty()}; // if only one text has ended, it comes first
 }
 
 std::string GetConfigFolder() {
@@ -113,8 +113,11 @@ bool StartDetached(const char* program, const char* argument) {
         while (waitpid(child, &status, WNOHANG) == 0 && std::chrono::steady_clock::now() < end)
             usleep(10'000);
         const bool hasFailed = status != 0;
-        // Any byte reports the failure. The exit code is ignored.
-        _exit(hasFailed && write(report[1], "", 1) < 0);
+        if (hasFailed) {
+            const char anyByte = 0;
+            [[maybe_unused]] const ssize_t written = write(report[1], &anyByte, 1);
+        }
+        _exit(0);
     }
     close(report[1]);
     while (helper > 0 && waitpid(helper, nullptr, 0) < 0 && errno == EINTR) {

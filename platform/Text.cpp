@@ -37,7 +37,12 @@ std::string WideCharToMultiByte(std::u16string_view text) {
         const bool isSurrogate = c >= 0xD800 && c < 0xE000;
         if (isSurrogate) {
             const bool isPair = c < 0xDC00 && i + 1 < text.size() && IsLowSurrogate(text[i + 1]);
-            c = isPair ? 0x10000 + ((c - 0xD800) << 10) + (text[++i] - 0xDC00) : replacementCharacter;
+            if (isPair) {
+                ++i; // the low surrogate belongs to this character
+                c = 0x10000 + ((c - 0xD800) << 10) + (text[i] - 0xDC00);
+            } else {
+                c = replacementCharacter;
+            }
         }
         platform::AppendCharacter(narrow, c);
     }

@@ -113,7 +113,7 @@ HRESULT CBaseFilter::FindPin(const WCHAR* id, IPin** pin) {
     for (int i = 0; i < GetPinCount() && !*pin; ++i) {
         CBasePin* candidate = GetPin(i);
         if (candidate && std::u16string_view(candidate->GetName()) == id)
-            *pin = ComPtr<IPin>(candidate).Detach();
+            *pin = ComPtr<IPin>(candidate).Detach(); // with a reference for the caller
     }
     return *pin ? S_OK : VFW_E_NOT_FOUND;
 }

@@ -29,6 +29,7 @@ HRESULT CBaseOutputPin::DecideAllocator() {
     ALLOCATOR_PROPERTIES requirements = {};
     receiver_->GetAllocatorRequirements(&requirements);
     if (requirements.cbAlign == 0) requirements.cbAlign = 1;
+    // The receiver's allocator is tried first, and then one of our own.
     ComPtr<IMemAllocator> allocator;
     HRESULT result = receiver_->GetAllocator(allocator.Out());
     if (SUCCEEDED(result)) result = UseAllocator(allocator, requirements);

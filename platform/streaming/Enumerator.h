@@ -27,8 +27,10 @@ public:
         if (!fetched && count > 1) return E_INVALIDARG;
         if (fetched) *fetched = 0;
         ULONG done = 0;
-        while (done < count && SOURCE::Get(*owner_, position_, &items[done]) == S_OK)
-            ++done, ++position_;
+        while (done < count && SOURCE::Get(*owner_, position_, &items[done]) == S_OK) {
+            ++done;
+            ++position_;
+        }
         if (fetched) *fetched = done;
         return done == count ? S_OK : S_FALSE;
     }

@@ -12,7 +12,7 @@ HRESULT CopyMediaType(AM_MEDIA_TYPE* target, const AM_MEDIA_TYPE& source) {
     if (source.cbFormat && source.pbFormat) {
         target->pbFormat = static_cast<BYTE*>(CoTaskMemAlloc(source.cbFormat));
         if (!target->pbFormat) {
-            target->pUnk = nullptr;
+            target->pUnk = nullptr; // the copy has no reference to it yet
             return E_OUTOFMEMORY;
         }
         target->cbFormat = source.cbFormat;

@@ -18,7 +18,8 @@ HRESULT CMemAllocator::SetProperties(const ALLOCATOR_PROPERTIES* request, ALLOCA
     if (!request || !actual) return E_POINTER;
     *actual = {};
     const LONG align = request->cbAlign;
-    if (align <= 0 || (align & (align - 1)) != 0) return VFW_E_BADALIGN;
+    const bool isPowerOfTwo = align > 0 && (align & (align - 1)) == 0;
+    if (!isPowerOfTwo) return VFW_E_BADALIGN;
     const int64_t size = int64_t{request->cbPrefix} + request->cbBuffer;
     const int64_t stride = (size + align - 1) / align * align; // so that all buffers are aligned
     if (request->cBuffers <= 0 || request->cbBuffer <= 0 || request->cbPrefix < 0 ||
