@@ -119,7 +119,8 @@ HGLOBAL SetClipboardData(UINT format, HGLOBAL block) {
     std::lock_guard guard(state.lock);
     if (!state.IsOpenHere() || !format || !block) return nullptr;
     // If the content is foreign, another program has replaced the blocks in `own`, so they are outdated.
-    if (std::exchange(state.isForeign, false)) state.own.clear();
+    if (state.isForeign) state.own.clear();
+    state.isForeign = false;
     std::erase_if(state.own, [&](auto& entry) { return entry.first == format; });
     state.own.emplace_back(format, block);
     state.changed = true;

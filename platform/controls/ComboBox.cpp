@@ -106,11 +106,13 @@ LRESULT ComboBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         isHovered_ = false;
         Redraw();
         return 0;
-    case WM_MOUSEWHEEL:
+    case WM_MOUSEWHEEL: {
         // Without the focus, the message is passed to the parent, which may scroll the whole page.
         if (GetFocus() != window_) break;
-        ChooseWhileClosed(selection_ + (static_cast<int16_t>(HIWORD(wParam)) < 0 ? 1 : -1));
+        const bool isTurnedDown = static_cast<int16_t>(HIWORD(wParam)) < 0;
+        ChooseWhileClosed(selection_ + (isTurnedDown ? 1 : -1));
         return 0;
+    }
     case WM_KEYDOWN:
     case WM_SYSKEYDOWN:
         if (message == WM_SYSKEYDOWN && wParam != VK_DOWN && wParam != VK_UP) break;

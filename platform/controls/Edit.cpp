@@ -113,7 +113,10 @@ class Edit final : public Control {
             }
             return 0;
         case WM_LBUTTONUP:
-            if (std::exchange(isSelecting_, false)) ReleaseCapture();
+            if (isSelecting_) {
+                isSelecting_ = false;
+                ReleaseCapture();
+            }
             return 0;
         case WM_CAPTURECHANGED:
             isSelecting_ = false;

@@ -206,7 +206,8 @@ ItemList::Answer ItemList::HandlePopupMouse(UINT message, WPARAM wParam, POINT p
 bool ItemList::MoveByKey(int key) {
     const int page = std::max(1, VisibleHeight() / std::max(1, rowHeight_) - 1);
     int to = highlighted;
-    int skipStep = 1; // the direction in which separators are skipped
+    // The direction in which separators are skipped: after Page Up and Page Down, back towards the old item.
+    int skipStep = 1;
     switch (key) {
     case VK_UP:
         to = std::max(to, 0) - 1; // if nothing is highlighted, does the same as on the first item

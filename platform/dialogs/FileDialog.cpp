@@ -357,6 +357,7 @@ void FileChooser::Accept() {
 
 void FileChooser::AcceptFile(fs::path path) {
     std::error_code error;
+    // A name that fits the filter, or is that of an existing file to open, needs no default extension.
     const bool matchesFilter = path.has_extension() && MatchesPatterns(path.filename().string(), Patterns());
     const bool isComplete = matchesFilter || question_.extension.empty() ||
                             (purpose_ == Purpose::Open && fs::exists(path, error));

@@ -41,7 +41,7 @@ class X11Clipboard final : public IClipboardDisplay {
 public:
     explicit X11Clipboard(xcb_connection_t* connection) : connection_(connection) {
         const xcb_screen_t* screen = xcb_setup_roots_iterator(xcb_get_setup(connection)).data;
-        window_ = xcb_generate_id(connection);
+        window_ = xcb_generate_id(connection); // is never shown, but only exchanges the data
         const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
         xcb_create_window(connection, XCB_COPY_FROM_PARENT, window_, screen->root, -1, -1, 1, 1, 0,
                           XCB_WINDOW_CLASS_INPUT_OUTPUT, screen->root_visual, XCB_CW_EVENT_MASK, &events);
@@ -195,9 +195,10 @@ private:
         return request_.complete;
     }
 
-    void EndRequest(bool complete) {
+    static constexpr bool failed = false, succeeded = true;
+    void EndRequest(bool hasSucceeded) {
         request_.pending = false;
-        request_.complete = complete;
+        request_.complete = hasSucceeded;
         changed_.notify_all();
     }
 
@@ -225,7 +226,7 @@ private:
     void OnSelectionNotify(const xcb_selection_notify_event_t& event) {
         std::lock_guard guard(lock_);
         if (!request_.pending || event.target != request_.target) return;
-        if (event.property == XCB_ATOM_NONE) return EndRequest(false);
+        if (event.property == XCB_ATOM_NONE) return EndRequest(failed);
         xcb_atom_t type;
         std::string bytes = TakeReceivedBytes(type);
         ++request_.progress;
@@ -257,7 +258,7 @@ private:
             request_.bytes += piece;
             ++request_.progress;
             changed_.notify_all();
-            if (piece.empty()) EndRequest(true);
+            if (piece.empty()) EndRequest(succeeded);
         }
     }
 
@@ -342,7 +343,8 @@ private:
 
     void HandleEvents() {
         while (const auto event = ToUniquePtr(xcb_wait_for_event(connection_))) {
-            switch (event->response_type & 0x7F) {
+            constexpr uint8_t withoutSentFlag = 0x7F; // the flag marks events that a program has sent
+            switch (event->response_type & withoutSentFlag) {
             case XCB_SELECTION_NOTIFY:
                 OnSelectionNotify(reinterpret_cast<const xcb_selection_notify_event_t&>(*event));
                 break;

@@ -344,6 +344,7 @@ void X11Display::SetOwnerHints(HWND window) {
 void X11Display::Hide(HWND window) {
     const Native* native = Find(window);
     if (!native) return;
+    // Foreign windows must continue to exist, so they are taken out first.
     for (auto& [id, topLevel] : foreignWindows_)
         if (topLevel == window) {
             XUnmapWindow(connection_, id);

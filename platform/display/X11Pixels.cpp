@@ -50,7 +50,7 @@ std::optional<XVisualInfo> FindVisual(::Display* connection) {
 void PutPixels(const X11Target& target, POINT at, const uint32_t* pixels, int width, const RECT& part) {
     XImage image{};
     image.width = width;
-    image.height = part.bottom;
+    image.height = part.bottom; // the rows below aren't needed
     image.format = ZPixmap;
     image.data = reinterpret_cast<char*>(const_cast<uint32_t*>(pixels)); // only read
     image.byte_order = image.bitmap_bit_order = LSBFirst;

@@ -14,7 +14,7 @@ Bitmap::Bitmap(int width, int height, const BitmapFormat& format, std::vector<ui
       isSection_(format.isSection) {
     constexpr int64_t maxBytes = 0x7FFFFFFF;
     constexpr int maxSide = 1 << 26; // keeps sums of coordinates from overflowing
-    const int64_t stride = (static_cast<int64_t>(width) * format.bits + 31) / 32 * 4;
+    const int64_t stride = (static_cast<int64_t>(width) * format.bits + 31) / 32 * 4; // padded to 32 bits
     if (width < 1 || height < 1 || width > maxSide || height > maxSide || stride > maxBytes / height) return;
     memory_.reset(
         static_cast<uint8_t*>(std::calloc(static_cast<size_t>(height), static_cast<size_t>(stride))));

@@ -60,7 +60,7 @@ void CopyPart(const Raster& to, const Raster& from, const RECT& area, int dx, in
                 to.WriteIndex(area.left + x, y, from.ReadIndex(fromX + x, fromY));
         } else {
             from.Read(fromX, fromY, width, colors.data());
-            if (to.bits == 1 && from.bits != 1) {
+            if (to.bits == 1 && from.bits != 1) { // all colours except one become 0
                 for (int x = 0; x < width; x++)
                     to.WriteIndex(area.left + x, y, (colors[static_cast<size_t>(x)] | opaque) == colorOfOnes);
             } else {

@@ -44,9 +44,9 @@ public:
             FcPatternAddString(wanted.get(), FC_FAMILY, ToFcString(fallbackFace));
         else if (isDefault)
             FcPatternAddString(wanted.get(), FC_FAMILY, ToFcString("sans-serif"));
-        const bool bold = font.lfWeight > 550, italic = font.lfItalic != 0;
+        const bool bold = font.lfWeight > (FW_NORMAL + FW_BOLD) / 2, italic = font.lfItalic != 0;
         FcPatternAddInteger(wanted.get(), FC_WEIGHT,
-                            FcWeightFromOpenType(font.lfWeight > 0 ? font.lfWeight : 400));
+                            FcWeightFromOpenType(font.lfWeight > 0 ? font.lfWeight : FW_NORMAL));
         FcPatternAddInteger(wanted.get(), FC_SLANT, italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
         // Only outline fonts can be drawn. To fontconfig, FC_SCALABLE matters more than the name, unlike
         // FC_OUTLINE. So it doesn't choose a bitmap font because of its name.

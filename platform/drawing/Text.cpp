@@ -13,6 +13,8 @@ using drawing::Typeface;
 
 namespace {
 
+constexpr uint32_t withoutAlpha = 0xFFFFFF;
+
 char32_t RemoveFirstCharacter(std::string_view& text) {
     const platform::Character first = platform::FirstCharacter(text);
     text.remove_prefix(first.bytes);
@@ -32,7 +34,7 @@ class TextPainter {
 public:
     TextPainter(DeviceContext& context, const RECT* clip = nullptr)
         : context_(context), font_(context.state.font->properties), face_(context.state.font->GetTypeface()),
-          color_(drawing::FromColorRef(context.state.textColor) & 0xFFFFFF), clip_(clip) {
+          color_(drawing::FromColorRef(context.state.textColor) & withoutAlpha), clip_(clip) {
         const double angle = font_.lfEscapement % 3600 * std::numbers::pi / 1800;
         cosine_ = std::cos(angle);
         sine_ = std::sin(angle);
@@ -43,7 +45,7 @@ public:
         const int width = MeasureWidth(face_, text);
         if (context_.state.backMode == OPAQUE)
             FillBox(x, y, {0, 0, width, face_.Height()},
-                    drawing::FromColorRef(context_.state.backColor) & 0xFFFFFF);
+                    drawing::FromColorRef(context_.state.backColor) & withoutAlpha);
         int position = 0; // along the line, in 1/64 pixel
         while (!text.empty()) {
             const char32_t character = RemoveFirstCharacter(text);

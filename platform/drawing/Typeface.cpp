@@ -281,10 +281,12 @@ Glyph Typeface::Render(char32_t character, int shift) {
     for (unsigned y = 0; y < bitmap.rows; y++) {
         const uint8_t* row = bitmap.buffer + static_cast<ptrdiff_t>(y) * bitmap.pitch;
         for (unsigned x = 0; x < bitmap.width; x++) {
-            if (hasOneBit)
-                glyph.coverage.push_back(row[x / 8] >> (7 - x % 8) & 1 ? 255 : 0);
-            else
+            if (hasOneBit) { // the highest bit is the leftmost pixel
+                const bool isCovered = row[x / 8] >> (7 - x % 8) & 1;
+                glyph.coverage.push_back(isCovered ? 255 : 0);
+            } else {
                 glyph.coverage.push_back(row[x]);
+            }
         }
     }
     return glyph;

@@ -102,8 +102,8 @@ HWND ChangeFocus(const WindowRef& window) {
     InvalidateEdge(window);
     if (loser) Send(loser, WM_KILLFOCUS, ToWParam(newFocus));
     // In response, the program may have moved the focus again or destroyed the window.
-    const bool hasStillFocus = window && queue.focus == newFocus && IsWindow(newFocus);
-    if (hasStillFocus) Send(window, WM_SETFOCUS, ToWParam(loser ? loser->handle : nullptr));
+    const bool stillHasFocus = window && queue.focus == newFocus && IsWindow(newFocus);
+    if (stillHasFocus) Send(window, WM_SETFOCUS, ToWParam(loser ? loser->handle : nullptr));
     return before;
 }
 

@@ -134,11 +134,11 @@ LRESULT DefWindowProcA(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
         return MA_ACTIVATE;
     case WM_MOUSEWHEEL:
         return Send(window->parent, message, wParam, lParam);
-    case WM_ACTIVATE:
-        if (LOWORD(wParam) != WA_INACTIVE &&
-            !IsInside(window.get(), TheDesk().Find(window->queue->focus).get()))
-            RestoreFocus(window);
+    case WM_ACTIVATE: {
+        const bool hasFocusInside = IsInside(window.get(), TheDesk().Find(window->queue->focus).get());
+        if (LOWORD(wParam) != WA_INACTIVE && !hasFocusInside) RestoreFocus(window);
         return 0;
+    }
     case WM_CTLCOLORMSGBOX:
     case WM_CTLCOLOREDIT:
     case WM_CTLCOLORLISTBOX:

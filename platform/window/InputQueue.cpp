@@ -200,9 +200,11 @@ void Queue::HandleEvent(DisplayEvent& event) {
     case DisplayEvent::Exposed:
         if (window) window->dirty |= Region(event.place);
         break;
-    case DisplayEvent::Placed:
-        if (window) ChangeRect(window, event.place, true);
+    case DisplayEvent::Placed: {
+        constexpr bool redraw = true;
+        if (window) ChangeRect(window, event.place, redraw);
         break;
+    }
     case DisplayEvent::Entered:
     case DisplayEvent::Left:
         HandleNativeFocus(event);
@@ -266,7 +268,7 @@ void Queue::HandleMouse(const DisplayEvent& event) {
     } else {
         hit = HitTest(desk.Find(event.window), event.screen);
         const HWND found = hit.window ? hit.window->handle : nullptr;
-        if (isPointerCheck && found == hovered_) return;
+        if (isPointerCheck && found == hovered_) return; // the same window is still under the pointer
         const LPARAM hitAndMessage = MAKELPARAM(static_cast<LONG>(hit.code), static_cast<LONG>(message));
         const bool discardsPress =
             isPress && hit.window && !ActivateByPress(*this, hit.window, hitAndMessage);

@@ -233,7 +233,7 @@ BOOL EndPaint(HWND, const PAINTSTRUCT* paint) {
 
 HDC GetDC(HWND handle) {
     const Locked locked;
-    if (!handle) {
+    if (!handle) { // the screen, which can only be measured
         const RECT screen = TheDesk().GetDisplay().GetMonitors().front().place;
         WindowSurface surface{};
         surface.size = {Width(screen), Height(screen)};

@@ -193,7 +193,7 @@ HWND GetWindow(HWND handle, UINT relation) {
     const WindowRef window = TheDesk().Find(handle);
     if (!window) return nullptr;
     if (relation == GW_CHILD) return window->children.empty() ? nullptr : window->children.front()->handle;
-    const auto& list = Siblings(*window);
+    const auto& list = Siblings(*window); // during WM_NCDESTROY, it doesn't contain the window itself
     const auto at = std::find(list.begin(), list.end(), window);
     switch (relation) {
     case GW_HWNDFIRST:
