@@ -138,12 +138,12 @@ class Tooltip final : public Control {
         GetCursorPos(&pointer);
         if (!IsWindowVisible(tool) || !GetWindowRect(tool, &area) || tools_[currentTool_].text.empty())
             return;
-        // While the user drags a knob, the tip appears even if the pointer has left the knob.
+        // While the user drags, the tip appears even if the pointer has left the tool.
         const bool isInUse = GetCapture() == tool || (Contains(area, pointer) && IsUnderPointer(tool));
         if (!isInUse) return;
         restingPoint_ = pointer;
-        // SetWindowRgn removes the tail of the previous tip for now. If this fails, the display supports only
-        // rectangular windows.
+        // SetWindowRgn removes the shape of the previous tip. If this fails, the display supports only
+        // rectangular windows, which have no tail.
         hasTail_ = IsBalloon() && SetWindowRgn(window_, {});
         PlaceAtPointer();
         ShowWindow(window_, SW_SHOWNOACTIVATE);
