@@ -26,14 +26,17 @@ void CEventProvider::Notify() {
         ++missed_;
         return;
     }
-    const auto listeners = listeners_;
+    const auto listeners = listeners_; // a listener may destroy the provider
     if (!listeners) return;
     const TListenerList<ICommand>::CIteration iteration(*listeners);
-    // Listeners may change the next position: by removing others, or with another notification.
+    // If a listener causes another notification, that one uses the same `next`, calls the remaining
+    // listeners, and leaves `next` at the end of the list. The loop below then ends, too, so they aren't
+    // called twice.
     auto& next = listeners->next;
     next = listeners->begin();
     while (next != listeners->end()) {
-        auto& entry = *next++;
+        auto& entry = *next;
+        ++next; // before the call, because the listener may change it
         listeners->Run(entry);
     }
 }

@@ -108,14 +108,16 @@ std::string RemoveUnit(std::string text, const CCharString& unit) {
 double RoundToSignificantDigits(double value, int digits) {
     if (value < 0) return -RoundToSignificantDigits(-value, digits);
     if (value == 0 || !std::isfinite(value)) return value;
-    if (digits < 1) return std::floor(value + 0.5);
-    // Negative powers of ten aren't exact, so the code below divides by a positive one instead.
-    const double decimals = digits - (std::floor(std::log10(value)) + 1);
+    const auto roundToWhole = [](double number) { return std::floor(number + 0.5); };
+    if (digits < 1) return roundToWhole(value);
+    const double digitsBeforePoint = std::floor(std::log10(value)) + 1; // 3 for 123, and -1 for 0.012
+    const double decimals = digits - digitsBeforePoint;                 // -2 rounds to hundreds
+    // Always a positive power of ten, because negative ones aren't exact.
     const double power = std::pow(10, std::abs(decimals));
-    const double scaled = decimals < 0 ? value / power : value * power;
-    if (!std::isfinite(scaled)) return value;
-    const double rounded = std::floor(scaled + 0.5);
-    return decimals < 0 ? rounded * power : rounded / power;
+    if (decimals < 0) return roundToWhole(value / power) * power;
+    const double scaled = value * power;
+    if (!std::isfinite(scaled)) return value; // too small, or with too many digits, to be scaled
+    return roundToWhole(scaled) / power;
 }
 
 template <class T>

@@ -28,21 +28,25 @@ struct CChildAccess {
 C2DRectangle GetRectangle(ILightWidget& widget) { return {widget.GetPosition(), widget.GetSize()}; }
 
 // Removes the part of the area that the widget covers, if the rest is still a rectangle. A transparent widget
-// covers only what its opaque descendants cover. Nothing is drawn outside the bounds, which are the parent's.
+// covers only what its opaque descendants cover. The area and the bounds are in the coordinates of the
+// widget's parent. Nothing is drawn outside the bounds.
 void SubtractCovered(C2DRectangle& area, ILightWidget& widget, const C2DRectangle& bounds) {
     if (!widget.IsVisible() || widget.GetOpacity() < 1) return;
-    const C2DRectangle covered = C2DRectangle::Intersection(GetRectangle(widget), bounds);
-    if (C2DRectangle::Intersection(area, covered).IsEmpty()) return;
+    const C2DRectangle drawnPart = C2DRectangle::Intersection(GetRectangle(widget), bounds);
+    if (C2DRectangle::Intersection(area, drawnPart).IsEmpty()) return;
     if (!widget.IsTransparent()) {
-        area.Subtract(covered);
+        area.Subtract(drawnPart);
         return;
     }
-    const C2DVector toParent(widget.GetPosition());
-    area += -toParent;
+    // The children's positions are relative to this widget, so the area is converted to the widget's own
+    // coordinates, and back again afterwards.
+    const C2DVector toParentCoordinates(widget.GetPosition());
+    const C2DVector toOwnCoordinates = -toParentCoordinates;
+    area += toOwnCoordinates;
     const auto children = widget.CreateChildIterator();
     for (children->First(); !children->IsDone() && !area.IsEmpty(); children->Next())
-        SubtractCovered(area, children->GetCurrent(), covered + -toParent);
-    area += toParent;
+        SubtractCovered(area, children->GetCurrent(), drawnPart + toOwnCoordinates);
+    area += toParentCoordinates;
 }
 
 // A change needn't be drawn if siblings cover it. Checking more siblings than this takes longer than drawing.
@@ -213,6 +217,7 @@ void CLightWidget::SetParent(ILightWidget* parent, bool owned) {
         parent_ = parent;
         if (parent_) parent_->AddChild(this, owned);
     }
+    // Only a root has its own host and input manager. SetHost sets them.
     host_ = nullptr;
     inputManager_ = nullptr;
 }
@@ -224,7 +229,8 @@ void CLightWidget::SetHost(IWidget* host, IInputManager* manager) {
 }
 
 void CLightWidget::AddChild(ILightWidget* child, bool owned) {
-    const auto entry = child->GetParent() == this ? FindChild(child) : children_.end();
+    const bool mayBeInList = child->GetParent() == this; // saves the search for most new children
+    const auto entry = mayBeInList ? FindChild(child) : children_.end();
     if (entry != children_.end()) {
         entry->owned = owned;
         return;
@@ -360,15 +366,16 @@ void CLightWidget::InvalidateRectangle(const C2DRectangle& rectangle) {
     if (rectangle.IsEmpty() || !visible_) return;
     if (parent_) {
         const C2DRectangle bounds({}, parent_->GetSize());
-        C2DRectangle area = C2DRectangle::Intersection(rectangle + C2DVector(position_), bounds);
+        C2DRectangle areaInParent = C2DRectangle::Intersection(rectangle + C2DVector(position_), bounds);
         const auto sibling = parent_->CreateChildIterator();
-        int checksLeft = MaxCoverChecks;
-        for (sibling->Last(); checksLeft-- > 0 && !area.IsEmpty() && !sibling->IsDone();
+        int checks = 0;
+        for (sibling->Last(); checks < MaxCoverChecks && !areaInParent.IsEmpty() && !sibling->IsDone();
              sibling->Previous()) {
             if (&sibling->GetCurrent() == this) break; // the remaining siblings are below this widget
-            SubtractCovered(area, sibling->GetCurrent(), bounds);
+            SubtractCovered(areaInParent, sibling->GetCurrent(), bounds);
+            ++checks;
         }
-        parent_->InvalidateRectangle(area);
+        parent_->InvalidateRectangle(areaInParent);
     } else if (host_) {
         host_->InvalidateRectangle(rectangle);
     }

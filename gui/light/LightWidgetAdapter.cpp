@@ -24,7 +24,8 @@ ILightWidget* FindLightWidgetAt(ILightWidget& widget, const C2DPoint& point) {
         if (ILightWidget* const found = FindLightWidgetAt(child, point + -C2DVector(place.GetCorner())))
             return found;
     }
-    return widget.IsEnabled() && widget.IsMouseEnabled() && widget.HitTest(point) ? &widget : nullptr;
+    const bool takesMouse = widget.IsEnabled() && widget.IsMouseEnabled() && widget.HitTest(point);
+    return takesMouse ? &widget : nullptr;
 }
 
 // A mouse event of the host whose position is converted to the coordinates of a light widget.
@@ -151,8 +152,9 @@ ILightWidget* CLightWidgetAdapter::CInputManager::SetFocus(ILightWidget* widget)
         // The handler may have destroyed the host or moved the focus elsewhere.
         if (!life.IsAlive() || focus_ != widget) return previous;
     }
-    if (host_.HasFocus() != (widget != nullptr))
-        host_.SetFocus(widget != nullptr); // the resulting WM_SETFOCUS notifies the widget
+    const bool hostNeedsFocus = widget != nullptr;
+    if (host_.HasFocus() != hostNeedsFocus)
+        host_.SetFocus(hostNeedsFocus); // the resulting WM_SETFOCUS notifies the widget
     else if (widget)
         widget->GetKeyboardTarget()->OnFocusGained(event);
     return previous;
@@ -177,6 +179,8 @@ void CLightWidgetAdapter::CMouseTarget::StorePressTarget(const IMouseEvent& even
 }
 
 void CLightWidgetAdapter::CMouseTarget::Press(Handler down, const IMouseEvent& event) {
+    // The focus has changed since StorePressTarget. In response, the widget may have been destroyed, hidden
+    // or disabled. If it has captured the mouse, it gets the press even while it is hidden or disabled.
     const bool canTakePress =
         pressTargetLife_.IsAlive() &&
         (host_.input_.IsCaptured(pressTarget_) || (pressTarget_->IsShown() && pressTarget_->IsEnabled()));
@@ -255,22 +259,22 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseEnter(const IMouseEvent& event) {
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseMove(const IMouseEvent& event) {
     const Core::CLifeToken life = host_.GetLifeToken();
-    // A widget that has captured the mouse is the target even while the pointer is outside it.
-    ILightWidget* target = FindTarget(event);
-    const bool isCaptured = target && host_.input_.IsCaptured(target);
-    const bool isOutsideCaptured = isCaptured && !IsPointerOver(*target, event);
-    if (hovered != target || isOutsideCaptured) LeaveHoveredWidget(event);
+    // A widget that has captured the mouse also gets the movements outside it, but it isn't entered again
+    // until the pointer returns to it.
+    const auto isOutsideCaptured = [&](ILightWidget* widget) {
+        return widget && host_.input_.IsCaptured(widget) && !IsPointerOver(*widget, event);
+    };
+    ILightWidget* const targetBefore = FindTarget(event);
+    if (hovered != targetBefore || isOutsideCaptured(targetBefore)) LeaveHoveredWidget(event);
     if (!life.IsAlive()) return;
-    target = FindTarget(event); // again, because the OnMouseLeave handler may have changed the tree
-    if (!target) {
+
+    ILightWidget* const target = FindTarget(event); // the OnMouseLeave handler may have changed the tree
+    if (!target)
         hovered = nullptr;
-    } else if (hovered == target || (host_.input_.IsCaptured(target) && !IsPointerOver(*target, event))) {
-        // A widget that has captured the mouse also gets the movements outside it, but it isn't entered again
-        // until the pointer returns to it.
+    else if (hovered == target || isOutsideCaptured(target))
         Deliver(target, &IMouseTarget::OnMouseMove, event);
-    } else {
+    else
         EnterWidget(target, event);
-    }
 }
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseHover(const IMouseEvent& event) {
@@ -283,25 +287,25 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseLeave(const IEvent& event) { Leav
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
     const Core::CLifeToken life = host_.GetLifeToken();
-    if (ILightWidget* const capture = host_.input_.GetCapture();
-        capture && !hovered && IsPointerOver(*capture, event))
-        EnterWidget(capture, event); // the pointer has returned to the pressed widget
+    ILightWidget* const pressed = host_.input_.GetCapture();
+    const bool hasPointerReturned = pressed && !hovered && IsPointerOver(*pressed, event);
+    if (hasPointerReturned) EnterWidget(pressed, event);
     if (!life.IsAlive()) return;
     Deliver(host_.input_.GetCapture(), &IMouseTarget::OnMouseDrag, event);
     if (!life.IsAlive()) return;
-    ILightWidget* const capture = host_.input_.GetCapture();
-    if (capture && hovered && capture->IsMouseInside() && !IsPointerOver(*capture, event))
-        LeaveHoveredWidget(event); // the handler may have moved the widget
+    // The handler may have moved the widget away from the pointer, or ended the press.
+    ILightWidget* const stillPressed = host_.input_.GetCapture();
+    if (stillPressed && hovered && stillPressed->IsMouseInside() && !IsPointerOver(*stillPressed, event))
+        LeaveHoveredWidget(event);
 }
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseWheel(const IMouseWheelEvent& event) {
     INativeEvent& native = event.GetNativeEvent();
     const Core::CLifeToken life = host_.GetLifeToken();
-    const C2DPoint screen = CWin32PositionEvent(native).GetPosition();
+    const C2DPoint pointOnScreen = CWin32PositionEvent(native).GetPosition(); // unlike in WM_MOUSEMOVE
+    const C2DPoint pointInHost = Win32Window::ScreenToClient(host_.GetHandle(), pointOnScreen);
     ILightWidget* const capture = host_.input_.GetCapture();
-    ILightWidget* const target =
-        capture ? capture
-                : FindLightWidgetAt(*host_.root_, Win32Window::ScreenToClient(host_.GetHandle(), screen));
+    ILightWidget* const target = capture ? capture : FindLightWidgetAt(*host_.root_, pointInHost);
     if (target) target->GetMouseTarget()->OnMouseWheel(event);
     // If no widget has used the event, the default procedure passes it on to the parent, which may scroll.
     if (life.IsAlive() && !native.GetResult()) host_.CallDefaultWindowProc(native);

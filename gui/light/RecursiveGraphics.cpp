@@ -72,25 +72,29 @@ void CLightWidget::CRecursiveGraphics::DrawContent(Graphics::IDrawSurface& surfa
     const auto getPlace = [](const Child& child) {
         return C2DRectangle(child.widget->GetPosition(), child.widget->GetSize());
     };
-    // Children behind one that covers the whole painted area can't be seen. Drawing starts with that child.
-    const auto& children = owner_.children_;
-    const auto cover = std::find_if(children.rbegin(), children.rend(), [&](const Child& child) {
+    const auto coversEverything = [&](const Child& child) {
         return child.widget->IsVisible() && C2DRectangle::Intersection(painted, getPlace(child)) == painted &&
                !child.widget->IsTransparent();
-    });
-    const auto first = cover == children.rend() ? children.begin() : std::prev(cover.base());
+    };
+    // Children behind one that covers the whole painted area can't be seen. Drawing starts with that child.
+    const auto& children = owner_.children_;
+    auto first = children.end();
+    while (first != children.begin()) {
+        --first;
+        if (coversEverything(*first)) break;
+    }
     for (auto at = first; at != children.end(); ++at) {
         const Child& child = *at;
         const C2DRectangle place = getPlace(child);
         if (!child.widget->IsVisible() || C2DRectangle::Intersection(painted, place).IsEmpty()) continue;
-        const C2DVector offset(place.GetCorner());
-        const auto part = region.Clone();
-        part->Offset(-offset);
-        part->Intersect({{}, place.GetSize()});
-        if (part->IsEmpty()) continue;
-        surface.OffsetOrigin(offset);
-        child.widget->GetRecursiveGraphics()->Draw(surface, part.get());
-        surface.OffsetOrigin(-offset);
+        const C2DVector fromChildToParent(place.GetCorner());
+        const auto regionInChild = region.Clone();
+        regionInChild->Offset(-fromChildToParent);
+        regionInChild->Intersect({{}, place.GetSize()});
+        if (regionInChild->IsEmpty()) continue;
+        surface.OffsetOrigin(fromChildToParent);
+        child.widget->GetRecursiveGraphics()->Draw(surface, regionInChild.get());
+        surface.OffsetOrigin(-fromChildToParent);
     }
 }
 
@@ -144,14 +148,16 @@ void CLightWidget::CRecursiveGraphics::Draw(Graphics::IDrawSurface& surface,
     if (!owner_.IsVisible() || alpha == 0 || whole.IsEmpty()) return;
     const C2DRectangle part = clip ? clip->GetIntersectionBox(whole) : whole;
     if (part.IsEmpty()) return;
-    const CDrawScope scope;
+    const CDrawScope scope; // limits the effort of all DrawFaded calls together
     const Graphics::CSimple2DRegion wholeRegion(whole);
     surface.SaveState();
     surface.IntersectClip(part);
-    if (buffered_ && UpdateCache())
+    if (buffered_ && UpdateCache()) {
         DrawFromPicture(surface, *cache_, part.GetCorner(), part, alpha);
-    else if (alpha == opaque || !DrawFaded(surface, part, alpha))
-        DrawContent(surface, clip ? *clip : wholeRegion);
+    } else {
+        const bool isDrawn = alpha != opaque && DrawFaded(surface, part, alpha);
+        if (!isDrawn) DrawContent(surface, clip ? *clip : wholeRegion);
+    }
     surface.RestoreState();
 }
 

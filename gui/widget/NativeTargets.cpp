@@ -13,6 +13,7 @@ bool CNativeKeyboardTarget::AcceptsKey(const IKeyEvent& event) {
 
     if (wanted & DLGC_WANTALLKEYS) return true;
     const bool isTextBox = wanted & DLGC_HASSETSEL;
+    // The parent gets Return and Escape, since they may close a dialog.
     if (isTextBox && key != TabKey) return key != ReturnKey && key != EscapeKey;
     switch (key) {
     case NoKey:

@@ -173,7 +173,7 @@ void CScrollablePane::ProcessNativeEvent(INativeEvent& event) {
 void CScrollablePane::OnFocusInside(HWND window) {
     const bool isClicked = GetKeyState(VK_LBUTTON) < 0; // a clicked control must stay under the pointer
     if (!content_ || window == content_->GetHandle() || isClicked) return;
-    const Core::C2DPoint corner =
+    const Core::C2DPoint cornerInPane =
         Win32Window::ScreenToClient(GetHandle(), Win32Window::GetScreenPosition(window));
     const Core::C2DSize size = Win32Window::GetSize(window), visible = GetClientSize();
     const auto scrollIntoView = [this](int bar, int start, int length, int visibleLength) {
@@ -181,8 +181,8 @@ void CScrollablePane::OnFocusInside(HWND window) {
         const int distance = std::min(hiddenAtEnd, start); // the start matters more than the end
         if (distance != 0) ScrollTo(bar, scrolled_[bar] + distance);
     };
-    scrollIntoView(SB_VERT, corner.y, size.height, visible.height);
-    scrollIntoView(SB_HORZ, corner.x, size.width, visible.width);
+    scrollIntoView(SB_VERT, cornerInPane.y, size.height, visible.height);
+    scrollIntoView(SB_HORZ, cornerInPane.x, size.width, visible.width);
 }
 
 void CScrollablePane::CPaneMouseTarget::OnMouseWheel(const IMouseWheelEvent& event) {

@@ -54,8 +54,10 @@ bool CWidget::CreateNativeChild(HWND parent, bool clipChildren, bool doubleClick
     windowClass.hInstance = GetThisModule();
     windowClass.lpszClassName = name.c_str();
     CWin32WindowClassManager::GetInstance().Register(windowClass);
-    return CreateNative(0, name.c_str(), nullptr,
-                        WS_CHILD | WS_CLIPSIBLINGS | (clipChildren ? WS_CLIPCHILDREN : 0), parent, this);
+    const DWORD style = WS_CHILD | WS_CLIPSIBLINGS | (clipChildren ? WS_CLIPCHILDREN : 0);
+    constexpr DWORD extendedStyle = 0;
+    constexpr const char* text = nullptr;
+    return CreateNative(extendedStyle, name.c_str(), text, style, parent, this);
 }
 
 bool CWidget::CreateNativeControl(DWORD extendedStyle, const char* className, const char* text, DWORD style,
@@ -65,7 +67,7 @@ bool CWidget::CreateNativeControl(DWORD extendedStyle, const char* className, co
                                      parent ? parent->GetHandle() : nullptr, nullptr);
     if (!window || !life.IsAlive()) return false;
     AttachHandle(window);
-    lastArea_ = {GetPosition(), GetSize()};
+    lastArea_ = {GetPosition(), GetSize()}; // the first WM_MOVE and WM_SIZE have been missed
     if (!IsChildWindow(window) && GetOpacity() < 1) Win32Window::SetOpacity(window, GetOpacity());
     PutChildOnTop(window);
     return true;
@@ -172,7 +174,7 @@ void CWidget::ProcessNativeEvent(INativeEvent& event) {
         if (GetKeyboardTarget() == &nativeKeyboardTarget_)
             CWidgetBase::ProcessNativeEvent(event);
         else
-            event.SetResult(DLGC_WANTALLKEYS);
+            event.SetResult(DLGC_WANTALLKEYS); // OnKey asks the target about each key
         break;
     case WM_KEYDOWN:
     case WM_KEYUP:
@@ -184,8 +186,8 @@ void CWidget::ProcessNativeEvent(INativeEvent& event) {
         break;
 
     case WM_NCHITTEST: {
-        const C2DPoint screen = CWin32PositionEvent(event).GetPosition();
-        if (WantsMouseAt(Win32Window::ScreenToClient(handle_, screen)))
+        const C2DPoint pointOnScreen = CWin32PositionEvent(event).GetPosition();
+        if (WantsMouseAt(Win32Window::ScreenToClient(handle_, pointOnScreen)))
             CWidgetBase::ProcessNativeEvent(event);
         else
             event.SetResult(HTTRANSPARENT);
@@ -246,13 +248,15 @@ void CWidget::OnMoveOrSize(INativeEvent& event) {
             graphics->SetSize(CWin32SizeEvent(event).GetSize());
             if (!life.IsAlive()) return;
         }
-    const C2DRectangle place(GetPosition(), GetSize());
-    const C2DRectangle before = std::exchange(lastArea_, place);
+    const C2DRectangle newArea(GetPosition(), GetSize()); // in a child window, relative to its parent
+    const C2DRectangle oldArea = std::exchange(lastArea_, newArea);
     if (!IsChildWindow(handle_)) return;
-    // Also repaints the transparent widgets above the old and the new area, which now show something else.
-    const Core::C2DVector toWidget = -Core::C2DVector(place.GetCorner());
-    InvalidateRectangle(before + toWidget);
-    InvalidateRectangle(place + toWidget);
+
+    // Transparent widgets above the old and the new area now show something else. InvalidateRectangle also
+    // repaints those. It expects coordinates relative to this widget, which is already at its new position.
+    const Core::C2DVector fromParentToWidget = -Core::C2DVector(newArea.GetCorner());
+    InvalidateRectangle(oldArea + fromParentToWidget);
+    InvalidateRectangle(newArea + fromParentToWidget);
 }
 
 void CWidget::OnKey(INativeEvent& event) {
@@ -304,7 +308,8 @@ void CWidget::OnMouseMove(const IMouseEvent& event) {
         !C2DRectangle({}, Win32Window::GetClientSize(handle_)).Contains(event.GetPosition()))
         return;
 
-    if (!std::exchange(mouseInside_, true)) {
+    const bool wasInside = std::exchange(mouseInside_, true);
+    if (!wasInside) {
         GetMouseTarget()->OnMouseEnter(event);
         if (life.IsAlive()) mouseInsideChanged_.Notify();
     }
@@ -317,10 +322,12 @@ void CWidget::OnButtonDown(EMouseButton button, const IMouseEvent& event) {
     const HWND window = handle_;
     // A text box that loses the focus applies its text. This must happen before the press changes anything.
     if (IsMouseEnabled()) SetFocus(true);
-    if (!life.IsAlive() || handle_ != window) return;
+    if (!life.IsAlive() || handle_ != window) return; // the text's listeners may have replaced the window
     buttonsDown_[button] = true;
     if (button == LeftButton) GetMouseTarget()->OnLeftButtonDown(event);
     if (button == RightButton) GetMouseTarget()->OnRightButtonDown(event);
+    // Without its own target, the widget has passed the press on to the system, which captures the mouse if
+    // it is a control that needs it.
     if (life.IsAlive() && HasOwnMouseTarget()) SetCapture(handle_);
 }
 

@@ -33,8 +33,9 @@ void CWidgetDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimpl
 
     surface.SaveState();
     surface.IntersectClip(clip ? clip->GetBoundingBox() : whole);
-    const auto alpha = static_cast<uint8_t>(std::lround(widget_.GetOpacity() * 255));
-    if (alpha == 255) {
+    constexpr uint8_t opaque = 255;
+    const auto alpha = static_cast<uint8_t>(std::lround(widget_.GetOpacity() * opaque));
+    if (alpha == opaque) {
         print(surface);
     } else if (alpha > 0) {
         const auto part = Core::C2DRectangle::Intersection(surface.GetClipBox(), whole);

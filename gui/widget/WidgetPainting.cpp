@@ -25,19 +25,19 @@ void DrawWidgetTree(IWidget& widget, IDrawSurface& surface, const ISimple2DRegio
 // Draws the children from the lowest one up to `end`, which is not drawn, or all of them if `end` is null.
 // The surface and the region are relative to the parent's outer corner.
 void DrawChildren(IWidget& parent, const IWidget* end, IDrawSurface& surface, const ISimple2DRegion& region) {
-    const C2DVector client = GetClientOffset(parent);
+    const C2DVector parentsClientOffset = GetClientOffset(parent);
     const auto child = parent.CreateChildrenIterator();
     for (child->Last(); !child->IsDone() && &child->GetCurrent() != end; child->Previous()) {
         IWidget& widget = child->GetCurrent();
         if (!widget.IsShown()) continue;
-        const C2DVector corner(widget.GetPositionInParentWindow() + client);
-        const auto part = region.Clone();
-        part->Offset(-corner);
-        part->Intersect({{}, widget.GetSize()});
-        if (part->IsEmpty()) continue;
-        surface.OffsetOrigin(corner);
-        DrawWidgetTree(widget, surface, *part);
-        surface.OffsetOrigin(-corner);
+        const C2DVector fromWidgetToParent(widget.GetPositionInParentWindow() + parentsClientOffset);
+        const auto regionInWidget = region.Clone();
+        regionInWidget->Offset(-fromWidgetToParent);
+        regionInWidget->Intersect({{}, widget.GetSize()});
+        if (regionInWidget->IsEmpty()) continue;
+        surface.OffsetOrigin(fromWidgetToParent);
+        DrawWidgetTree(widget, surface, *regionInWidget);
+        surface.OffsetOrigin(-fromWidgetToParent);
     }
 }
 
@@ -46,18 +46,19 @@ void DrawWidgetTree(IWidget& widget, IDrawSurface& surface, const ISimple2DRegio
     DrawChildren(widget, nullptr, surface, region);
 }
 
-// Draws the widget and, if it is transparent, first everything behind it.
+// Draws the widget and, if it is transparent, first everything behind it. The surface and the region are
+// relative to the widget's outer corner.
 void PaintWidget(IWidget& widget, IDrawSurface& surface, const ISimple2DRegion& region) {
     IWidget* const parent =
         widget.IsTransparent() && IsChildWindow(widget.GetHandle()) ? widget.GetParent() : nullptr;
     if (parent) {
-        const C2DVector corner(widget.GetPositionInParentWindow() + GetClientOffset(*parent));
-        const auto part = region.Clone();
-        part->Offset(corner);
+        const C2DVector fromWidgetToParent(widget.GetPositionInParentWindow() + GetClientOffset(*parent));
+        const auto regionInParent = region.Clone();
+        regionInParent->Offset(fromWidgetToParent);
         surface.SaveState();
-        surface.OffsetOrigin(-corner);
-        PaintWidget(*parent, surface, *part);
-        DrawChildren(*parent, &widget, surface, *part);
+        surface.OffsetOrigin(-fromWidgetToParent);
+        PaintWidget(*parent, surface, *regionInParent);
+        DrawChildren(*parent, &widget, surface, *regionInParent);
         surface.RestoreState();
     }
     widget.GetDrawer()->Draw(surface, &region);
@@ -77,11 +78,12 @@ void PaintClient(IWidget& widget, IDrawSurface& surface, HRGN region) {
         surface.FillRectangle(surface.GetClipBox());
     }
 
-    const C2DVector client = GetClientOffset(widget);
-    const auto part = Graphics::CSimple2DRegion(region, false).Clone();
-    part->Offset(client);
-    surface.OffsetOrigin(-client);
-    PaintWidget(widget, surface, *part);
+    const C2DVector fromClientToWidget = GetClientOffset(widget);
+    constexpr bool owned = false;
+    const auto regionInWidget = Graphics::CSimple2DRegion(region, owned).Clone();
+    regionInWidget->Offset(fromClientToWidget);
+    surface.OffsetOrigin(-fromClientToWidget);
+    PaintWidget(widget, surface, *regionInWidget);
     surface.RestoreState();
 }
 
@@ -136,7 +138,7 @@ bool CWidget::PrepareBuffer() {
 }
 
 void CWidget::OnPaint(INativeEvent& event) {
-    // Invalidating a widget doesn't invalidate its frame, although the frame also shows the widget's opacity.
+    // Invalidating a widget doesn't invalidate its frame, although its opacity applies to the frame as well.
     const bool hasFrame = GetClientSize() != GetSize();
     constexpr WPARAM wholeFrame = 1;
     if (hasFrame) SendMessageA(handle_, WM_NCPAINT, wholeFrame, 0);
@@ -179,10 +181,11 @@ void CWidget::OnPaintFrame(INativeEvent& event) {
         return;
     }
     if (const auto surface = Graphics::CreateDrawSurface(GetWindowDC(handle_))) {
-        const C2DVector client = GetClientOffset(*this);
-        surface->OffsetOrigin(client);
-        const CRegionPtr whole(CreateRegion(C2DRectangle({}, GetSize()) + -client));
-        PaintClient(*this, *surface, whole.get());
+        // GetWindowDC begins at the window's outer corner, but PaintClient expects client coordinates.
+        const C2DVector fromClientToWidget = GetClientOffset(*this);
+        surface->OffsetOrigin(fromClientToWidget);
+        const CRegionPtr wholeInClient(CreateRegion(C2DRectangle({}, GetSize()) + -fromClientToWidget));
+        PaintClient(*this, *surface, wholeInClient.get());
     }
 }
 
@@ -193,8 +196,8 @@ void CWidget::OnEraseBackground(INativeEvent& event) {
         return;
     }
     event.SetResult(1);
-    // The flag is cleared while drawing, which may send this message again.
-    if (!std::exchange(drawOnEraseBackground_, false)) return;
+    if (!drawOnEraseBackground_) return;
+    drawOnEraseBackground_ = false; // while drawing, which may send this message again
     if (const auto surface = Graphics::CreateDrawSurface(reinterpret_cast<HDC>(event.GetWParam()))) {
         const Graphics::CSimple2DRegion region(surface->GetClipBox());
         graphics->Draw(*surface, &region);
@@ -213,9 +216,10 @@ void CWidget::OnPrintClient(INativeEvent& event) {
     if (!surface) return;
     const CRegionPtr clip(CreateRectRgn(0, 0, 0, 0));
     const bool hasClip = GetClipRgn(surface->GetHDC(), clip.get()) == 1;
-    if (hasClip) {
-        const auto part = Graphics::CSimple2DRegion(clip.get(), false).Clone();
-        part->Offset(-C2DVector(surface->GetOrigin()));
+    if (hasClip) { // CWidgetDrawer always sets a clip region
+        constexpr bool owned = false;
+        const auto part = Graphics::CSimple2DRegion(clip.get(), owned).Clone();
+        part->Offset(-C2DVector(surface->GetOrigin())); // clip regions ignore the surface's origin
         if (!part->IsEmpty()) graphics->Draw(*surface, part.get());
     }
     surface->DetachDC();
