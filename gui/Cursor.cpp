@@ -43,11 +43,12 @@ HCURSOR CCursor::SetHandle(HCURSOR handle) {
 HCURSOR LoadBuiltInCursor(int id) {
     if (id != OpenHandCursor) return nullptr;
     constexpr int side = 32, hotSpot = 15;
+    constexpr uint32_t black = 0xFF000000, white = 0xFFFFFFFF, transparent = 0;
     std::array<uint32_t, side * side> pixels{};
     auto pixel = pixels.begin() + HandTop * side;
     for (const char* row : OpenHand)
         for (int x = 0; x < side; ++x)
-            *pixel++ = row[x] == '#' ? 0xFF000000 : row[x] == 'o' ? 0xFFFFFFFF : 0;
+            *pixel++ = row[x] == '#' ? black : row[x] == 'o' ? white : transparent;
     return CreateCursorFromPixels({side, side}, {hotSpot, hotSpot}, pixels.data());
 }
 

@@ -106,7 +106,8 @@ void CMenuBase::MoveItem(int from, int newIndex) {
     info.cbSize = sizeof info;
     info.fMask = MIIM_FTYPE | MIIM_STATE | MIIM_ID | MIIM_SUBMENU | MIIM_STRING;
     GetMenuItemInfoA(handle_, static_cast<UINT>(from), TRUE, &info); // sets `cch` to the length of the text
-    std::string text(++info.cch, '\0');
+    ++info.cch;                                                      // for the null at its end
+    std::string text(info.cch, '\0');
     info.dwTypeData = text.data();
     GetMenuItemInfoA(handle_, static_cast<UINT>(from), TRUE, &info);
     RemoveMenu(handle_, static_cast<UINT>(from), MF_BYPOSITION);
@@ -145,7 +146,7 @@ void CMenuBase::UpdateEnabledState(const IConstAction& action) {
 bool CMenuBase::ExecuteItem(HMENU menu, int index) {
     if (menu == handle_) {
         if (index < 0 || index >= static_cast<int>(items_.size()) || !items_[index]) return false;
-        const auto item = items_[index];
+        const auto item = items_[index]; // keeps the item alive, which may remove itself from the menu
         item->Execute();
         return true;
     }

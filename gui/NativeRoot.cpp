@@ -62,7 +62,7 @@ void TNativeRoot<T>::AttachHandle(HWND window) {
     DetachHandle(); // the previous window may not be completely destroyed yet
     const auto previous = reinterpret_cast<WNDPROC>(
         SetWindowLongA(window, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(&Procedure)));
-    previousProcedure_ = previous == &Procedure ? nullptr : previous;
+    previousProcedure_ = previous == &Procedure ? nullptr : previous; // Procedure must not call itself
     TObjectProperty<T>::Set(window, static_cast<typename TObjectProperty<T>::Type*>(this));
     handle_ = window;
     invoker_.SetWindowHandle(window);

@@ -36,6 +36,7 @@ CHSVColor RGBToHSV(const CColor& color) {
     const double max = std::max({r, g, b});
     const double range = max - std::min({r, g, b});
     if (range == 0) return {0, 0, max};
+    // In sixths of the colour circle: 0 is red, 2 is green and 4 is blue.
     double hue = max == r ? (g - b) / range : max == g ? (b - r) / range + 2 : (r - g) / range + 4;
     if (hue < 0) hue += 6;
     return {hue, range / max, max};

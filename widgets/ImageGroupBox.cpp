@@ -76,14 +76,14 @@ void CImageGroupBoxGraphics::PlacePieces() {
 void CImageGroupBoxGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) {
     const C2DRectangle painted = GetPaintedArea(clip);
     for (CPiece& piece : pieces_) {
-        const C2DVector offset(piece.position);
-        const C2DRectangle area =
+        const C2DVector toPiece(piece.position);
+        const C2DRectangle areaInBox =
             C2DRectangle::Intersection(painted, {piece.position, piece.picture.GetSize()});
-        if (area.IsEmpty()) continue;
-        const Graphics::CSimple2DRegion part(area + -offset);
-        surface.OffsetOrigin(offset);
-        piece.picture.Draw(surface, &part);
-        surface.OffsetOrigin(-offset);
+        if (areaInBox.IsEmpty()) continue;
+        const Graphics::CSimple2DRegion regionInPiece(areaInBox + -toPiece);
+        surface.OffsetOrigin(toPiece);
+        piece.picture.Draw(surface, &regionInPiece);
+        surface.OffsetOrigin(-toPiece);
     }
 }
 

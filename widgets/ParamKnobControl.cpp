@@ -58,7 +58,7 @@ void CParamKnobMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
         lastMousePoint_ = GetScreenPoint(widget_, event);
         drag_.Begin();
         OnPress(event.GetPosition());
-        RestartDrag();
+        RestartDrag(); // after OnPress, which may change the control's position
         state_.SetPushed(true);
     }
     CMouseTarget::OnLeftButtonDown(event);
@@ -129,7 +129,8 @@ CParamKnobKeyboardControl::CParamKnobKeyboardControl(GUI::IKeyboardTarget& next,
 bool CParamKnobKeyboardControl::AcceptsKey(const GUI::IKeyEvent& event) {
     switch (event.GetKey()) {
     case GUI::NoKey:
-        if (event.GetCharacter() && std::strchr("+-DdEe", event.GetCharacter())) return true;
+        if (event.GetCharacter() && std::strchr("+-DdEe", event.GetCharacter()))
+            return true; // see OnCharacter
         break;
     case GUI::ShiftKey:
     case GUI::UpKey:
@@ -188,8 +189,11 @@ void CParamKnobKeyboardControl::OnCharacter(char character, int count) {
     gesture.Begin();
     if (character == 'D' || character == 'd')
         control_.SetDefaultValue();
-    else if (character == '+' || character == '-') // '+' increases the value even if the control is reversed
-        MoveBySteps((character == '+') != control_.IsReverse() ? count : -count);
+    if (character == '+' || character == '-') {
+        // '+' increases the value even if the control is reversed.
+        const bool movesForward = (character == '+') != control_.IsReverse();
+        MoveBySteps(movesForward ? count : -count);
+    }
 }
 
 void CParamKnobKeyboardControl::MoveBySteps(double count) {

@@ -130,13 +130,14 @@ void CGUISkinParamLinearMeterGraphics::RedrawTrack() { NotifyChanged({GetTrackOr
 
 void CGUISkinParamLinearMeterGraphics::Draw(Graphics::IDrawSurface& surface,
                                             const Graphics::ISimple2DRegion* clip) {
-    const C2DVector origin(GetTrackOrigin()), thumb(GetThumbPosition());
-    Graphics::CSimple2DRegion trackClip(GetPaintedArea(clip) + -origin);
-    surface.OffsetOrigin(origin);
-    track_.Draw(surface, &trackClip);
-    surface.OffsetOrigin({thumb.dx - origin.dx, thumb.dy - origin.dy});
+    const C2DVector toTrack(GetTrackOrigin()), toThumb(GetThumbPosition());
+    const C2DVector fromTrackToThumb(toThumb.dx - toTrack.dx, toThumb.dy - toTrack.dy);
+    Graphics::CSimple2DRegion clipInTrack(GetPaintedArea(clip) + -toTrack);
+    surface.OffsetOrigin(toTrack);
+    track_.Draw(surface, &clipInTrack);
+    surface.OffsetOrigin(fromTrackToThumb);
     thumb_.Draw(surface, nullptr);
-    surface.OffsetOrigin(-thumb);
+    surface.OffsetOrigin(-toThumb);
 }
 
 bool CGUISkinParamLinearMeterGraphics::HitTest(const C2DPoint& point) {

@@ -73,7 +73,8 @@ void CPressControl::CKeyHandler::OnKeyDown(const GUI::IKeyEvent& event) {
         if (owner_.AcceptsCharacter(event.GetCharacter())) owner_.OnCharacter(event.GetCharacter());
     } else if (owner_.IsPressKey(key) && heldKey_ == GUI::NoKey) {
         heldKey_ = key;
-        owner_.Press(PressedByKey, false);
+        constexpr bool hasReturned = false; // that only happens with the mouse
+        owner_.Press(PressedByKey, hasReturned);
     }
     if (life.IsAlive()) CKeyboardTarget::OnKeyDown(event);
 }

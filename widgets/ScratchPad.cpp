@@ -121,10 +121,12 @@ void CScratchPadKeyboardControl::OnCharacter(char character, int count) {
         if (axes_.canTypeZ) OpenValueEditor(dialog_, z, widget_, {size.width / 2, size.height / 2});
     } else if (character == 'D' || character == 'd') {
         Controls::ResetToDefault(axes_.controls);
-    } else if (character == '+' || character == '-') { // '+' increases the value even if the axis is reversed
+    } else if (character == '+' || character == '-') {
         Controls::CInputGesture gesture(z.GetGesture());
         gesture.Begin();
-        MoveBySteps(PadZ, (character == '+') != z.IsReverse() ? count : -count);
+        // '+' increases the value even if the axis is reversed.
+        const bool movesForward = (character == '+') != z.IsReverse();
+        MoveBySteps(PadZ, movesForward ? count : -count);
     }
 }
 

@@ -32,7 +32,7 @@ bool CTextEditBoxBase::Create(IWidget* parent) {
         return false;
     const HGDIOBJ font = font_ ? font_->GetFontHandle() : GetStockObject(DEFAULT_GUI_FONT);
     SendMessageA(GetHandle(), WM_SETFONT, reinterpret_cast<WPARAM>(font), 0);
-    DiscardTypedText();
+    DiscardTypedText(); // shows the source's text
     return true;
 }
 
@@ -149,16 +149,18 @@ void CTextEditBoxBase::ProcessNativeEvent(INativeEvent& event) {
         EndTyping();
         if (life.IsAlive()) source_.EndCapture();
         break;
-    case WM_CHAR:
-        if (event.GetWParam() != VK_RETURN && event.GetWParam() != VK_TAB) break;
-        event.SetResult(0);
-        if (event.GetWParam() == VK_TAB) return;
-        // The Return key ends the gesture. The box keeps the focus, so another gesture begins.
+    case WM_CHAR: {
+        const bool isReturn = event.GetWParam() == VK_RETURN, isTab = event.GetWParam() == VK_TAB;
+        if (!isReturn && !isTab) break;
+        event.SetResult(0); // the native control doesn't get these characters
+        if (isTab) return;
+        // Return ends the gesture. The box keeps the focus, so another gesture begins.
         EndTyping();
         if (life.IsAlive()) source_.EndCapture();
         if (life.IsAlive()) source_.BeginCapture();
         if (life.IsAlive()) returnPressed_.Notify();
         return;
+    }
     case ReflectedMessage + WM_COMMAND:
         if (HIWORD(event.GetWParam()) != EN_UPDATE || isSettingText_) break;
         isTyping_ = hasUncommittedText_ = true;

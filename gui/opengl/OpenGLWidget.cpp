@@ -67,7 +67,7 @@ float COpenGLWidget::GetRotation(EAxis axis) const {
 
 void COpenGLWidget::CMouseTarget::OnLeftButtonDown(const IMouseEvent& event) {
     view_.capture_.BeginCapture();
-    last_ = view_.GetScreenPosition() + Core::C2DVector(event.GetPosition());
+    lastOnScreen_ = view_.GetScreenPosition() + Core::C2DVector(event.GetPosition());
     dragging_ = true;
 }
 
@@ -88,9 +88,9 @@ void COpenGLWidget::CMouseTarget::OnMouseWheel(const IMouseWheelEvent& event) {
 
 void COpenGLWidget::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
     if (!dragging_) return;
-    const Core::C2DVector corner(view_.GetScreenPosition());
-    const Core::C2DPoint from = last_ + -corner, to = event.GetPosition();
-    last_ = to + corner;
+    const Core::C2DVector fromViewToScreen(view_.GetScreenPosition());
+    const Core::C2DPoint from = lastOnScreen_ + -fromViewToScreen, to = event.GetPosition(); // in the view
+    lastOnScreen_ = to + fromViewToScreen;
     const Core::C2DSize size = view_.GetSize();
     if (size.width < 2 || size.height < 2) return;
     if (event.IsButtonDown(MiddleButton) || event.IsButtonDown(RightButton)) {
@@ -150,7 +150,7 @@ void COpenGLWidget::RenderGL() {
 }
 
 void COpenGLWidget::DrawScene() {
-    const auto corner = [](int number) {
+    const auto corner = [](int number) { // of a square; 4 is the same corner as 0
         static constexpr float places[4][2]{{-1, 1}, {1, 1}, {1, -1}, {-1, -1}};
         return places[number % 4];
     };
@@ -161,7 +161,10 @@ void COpenGLWidget::DrawScene() {
         glColor3f(1, 0, 0);
         glVertex3f(0, 1, 0);
         for (const int at : {side, side + 1}) {
-            at % 2 == 0 ? glColor3f(0, 1, 0) : glColor3f(0, 0, 1);
+            if (at % 2 == 0)
+                glColor3f(0, 1, 0);
+            else
+                glColor3f(0, 0, 1);
             glVertex3f(corner(at)[0], -1, corner(at)[1]);
         }
     }

@@ -54,7 +54,8 @@ int ChooseSmoothFormat(HDC dc) {
         const float noAttributes[]{0, 0};
         int format = noFormat;
         UINT count = 0;
-        if (choose(dc, attributes, noAttributes, 1, &format, &count) && count > 0) return format;
+        constexpr UINT maxFormats = 1;
+        if (choose(dc, attributes, noAttributes, maxFormats, &format, &count) && count > 0) return format;
     }
     return noFormat;
 }
@@ -90,11 +91,12 @@ bool COpenGLWidgetBase::Create(IWidget* parent) {
         if (isFirst) smoothFormat = ChooseSmoothFormat(currentDC_);
     }
     ReleaseCurrent();
-    if (!works) return true;
+    if (!works) return true; // the widget exists, but stays black
     // A window's pixel format can't be changed, so the first window is replaced by one with smoothFormat.
-    const bool ok = !isFirst || smoothFormat == noFormat || CreateGLWindow(parent);
+    const bool mustReplace = isFirst && smoothFormat != noFormat;
+    const bool isCreated = !mustReplace || CreateGLWindow(parent);
     driverChanged_.Notify();
-    return ok;
+    return isCreated;
 }
 
 bool COpenGLWidgetBase::CreateGLWindow(IWidget* parent) {
@@ -154,7 +156,7 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
         PAINTSTRUCT paint;
         BeginPaint(handle_, &paint);
         if (!context_) FillRect(paint.hdc, &paint.rcPaint, static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH)));
-        EndPaint(handle_, &paint);
+        EndPaint(handle_, &paint); // OpenGL doesn't draw to the device context of BeginPaint
         if (MakeCurrent()) {
             RenderGL();
             if (life.IsAlive()) SwapBuffers(currentDC_);

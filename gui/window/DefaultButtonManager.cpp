@@ -9,8 +9,9 @@ void CDefaultButtonManager::SetDefault(IButton* button) {
         current_ = nullptr;
         return;
     }
-    if (std::none_of(buttons_.begin(), buttons_.end(), [&](const Entry& e) { return e.button == button; }))
-        Register(button);
+    const bool isRegistered =
+        std::any_of(buttons_.begin(), buttons_.end(), [&](const Entry& e) { return e.button == button; });
+    if (!isRegistered) Register(button);
     if (current_) current_->SetDefault(false);
     button->SetDefault(true);
     current_ = button;

@@ -83,11 +83,12 @@ void CWindow::ProcessNativeEvent(INativeEvent& event) {
         const Core::CLifeToken life = GetLifeToken();
         const bool accepted = GetEventsTarget()->OnCreate(CWin32OpenEvent(event));
         event.SetResult(accepted ? 0 : -1);
+        // OnCreate may have created the default button's native window, which must still be marked.
         if (accepted && life.IsAlive()) defaultButtons_.SetDefault(defaultButtons_.GetDefault());
         break;
     }
     case WM_DESTROY:
-        if (const auto end = std::exchange(modalEnd_, nullptr)) end();
+        if (const auto end = std::exchange(modalEnd_, nullptr)) end(); // ends ShowModal
         GetEventsTarget()->OnDestroy(Private::CEvent(event));
         break;
     case WM_MOVE:
@@ -174,6 +175,7 @@ void CWindow::ShowModal(std::function<void()> then) {
     const HWND owner = Win32Window::GetOwner(handle_);
     // SetOwner may have been called since the window was created for requester_.
     const bool hasNewOwner = Win32Window::GetTopLevelHandle(requester_) != owner;
+    // Open calls this function immediately.
     CModalDialogs::Open(hasNewOwner ? owner : requester_, [&](const CModalDialogs::CEnded& ended) {
         modalEnd_ = [ended, then = std::move(then)] { ended(then); };
         platform::DisableOwner(handle_);

@@ -222,11 +222,12 @@ void InvalidateTransparentSiblingsAbove(const IWidget& widget, const Core::C2DRe
          above = GetWindow(above, GW_HWNDPREV)) {
         CWidgetBase* other = Win32Widget::GetObject(above);
         if (!other || !IsWindowVisible(above) || !other->IsTransparent()) continue;
-        Core::C2DRectangle covered = Core::C2DRectangle::Intersection(GetRectangle(above), changedOnScreen);
-        if (covered.IsEmpty()) continue;
-        const Core::C2DPoint corner = other->GetScreenPosition();
-        covered += Core::C2DVector(-corner.x, -corner.y);
-        other->InvalidateNative(covered, false);
+        const Core::C2DRectangle coveredOnScreen =
+            Core::C2DRectangle::Intersection(GetRectangle(above), changedOnScreen);
+        if (coveredOnScreen.IsEmpty()) continue;
+        const Core::C2DVector fromOtherToScreen(other->GetScreenPosition());
+        constexpr bool allChildren = false; // only the transparent ones
+        other->InvalidateNative(coveredOnScreen + -fromOtherToScreen, allChildren);
     }
 }
 

@@ -18,7 +18,7 @@ void CBaseParamViewer::ConnectSource(IConstCaptureParam& object) {
 }
 
 void CBaseParamViewer::UpdatePosition() {
-    const double position = ValueToPosition(object_->GetValue(), true);
+    const double position = ValueToPosition(object_->GetValue(), Clamped);
     if (position == position_) return;
     position_ = position;
     positionChanged_.Notify();
@@ -55,7 +55,7 @@ void CParamControl::SetFineMode(bool on) {
     coarseCount_ = GetWantedPositionsCount();
     const int count = GetPositionsCount();
     const bool isContinuous = count == -1;
-    if (isContinuous) return;
+    if (isContinuous) return; // the widget makes its movements finer itself
     const double fineCount = static_cast<double>(fineRatio_) * (count - 1) + 1;
     CBaseParamViewer::SetPositionsCount(Core::ToInt32(fineCount));
     const bool isPossible = GetPositionsCount() == fineCount; // the parameter may have fewer values

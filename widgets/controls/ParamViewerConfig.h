@@ -9,6 +9,9 @@
 
 namespace Ardel::DataModel::Controls {
 
+// Values for the parameter `clamp` of functions that return a position.
+constexpr bool Clamped = true, Unclamped = false;
+
 // A zoomed widget shows only a part of the parameter's range: its length is 1/zoom of the range, and the
 // offset moves it from the start of the range (0) to the end (1). Positions refer to the visible part.
 class IParamViewerConfig {

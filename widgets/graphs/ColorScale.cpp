@@ -17,7 +17,8 @@ void CColorScaleGraphics::SetHighColor(const Graphics::CColor& color) {
 void CColorScaleGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion*) {
     const Core::C2DSize size = GetSize();
     constexpr float samplesPerPixel = 1;
-    const int count = GetSampleCount(axis_, vertical_ ? size.height : size.width, samplesPerPixel);
+    const int length = vertical_ ? size.height : size.width;
+    const int count = GetSampleCount(axis_, length, samplesPerPixel);
     strip_.Reset(vertical_ ? Core::C2DSize{1, count} : Core::C2DSize{count, 1});
     // The colour depends on the value, not on its position: the axis may be zoomed or logarithmic.
     const Objects::IConstParamInfo& info = axis_.GetParamInfo();
@@ -25,9 +26,13 @@ void CColorScaleGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::
         const double value = axis_.PositionToValue(GetSamplePosition(i, count));
         const Graphics::CColor color =
             gradient_.GetColor(Math::FunctionsLibrary::Normalize(value, info.GetMin(), info.GetMax()));
-        vertical_ ? strip_.SetPixel(0, count - 1 - i, color) : strip_.SetPixel(i, 0, color);
+        if (vertical_)
+            strip_.SetPixel(0, count - 1 - i, color); // from the bottom upwards
+        else
+            strip_.SetPixel(i, 0, color);
     }
-    strip_.Draw(surface, {{}, strip_.GetSize()}, {{}, size});
+    const Core::C2DRectangle wholeStrip({}, strip_.GetSize()), wholeWidget({}, size);
+    strip_.Draw(surface, wholeStrip, wholeWidget);
 }
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -31,10 +31,9 @@ void CCurveHistory::Advance(double timeMs, double durationMs, const Controls::IC
     if (nextNewest == newest_) return;
 
     previous_.swap(current_);
-    constexpr bool clamp = true; // where the curve has no value, the sample is 0
     const double lastIndex = static_cast<double>(current_.size() - 1);
     for (size_t i = 0; i < current_.size(); ++i)
-        current_[i] = curve.GetPosition(static_cast<double>(i) / lastIndex, clamp);
+        current_[i] = curve.GetPosition(static_cast<double>(i) / lastIndex, Controls::Clamped);
 
     // The newest line gets the current samples. The other new lines are interpolated between the previous and
     // the current samples: if four lines are due, the shares of the current ones are 1/4, 2/4 and 3/4.

@@ -74,14 +74,14 @@ void CGUICurveOverTimeColorMapDrawer::Draw(Graphics::IDrawSurface& surface,
     const int newLines = history_.GetNewestLine() + 1;
     const int oldLines = lines_ - newLines;
     const int length = vertical_ ? height : width;
-    const int split =
-        length - static_cast<int>(RoundPosition(static_cast<double>(newLines) * length / lines_));
+    const int newLength = static_cast<int>(RoundPosition(static_cast<double>(newLines) * length / lines_));
+    const int oldLength = length - newLength;
     if (vertical_) {
-        map_.Draw(surface, {0, 0, samples_, newLines}, {0, split, width, height - split});
-        map_.Draw(surface, {0, newLines, samples_, oldLines}, {0, 0, width, split});
+        map_.Draw(surface, {0, 0, samples_, newLines}, {0, oldLength, width, newLength});
+        map_.Draw(surface, {0, newLines, samples_, oldLines}, {0, 0, width, oldLength});
     } else {
-        map_.Draw(surface, {0, 0, newLines, samples_}, {split, 0, width - split, height});
-        map_.Draw(surface, {newLines, 0, oldLines, samples_}, {0, 0, split, height});
+        map_.Draw(surface, {0, 0, newLines, samples_}, {oldLength, 0, newLength, height});
+        map_.Draw(surface, {newLines, 0, oldLines, samples_}, {0, 0, oldLength, height});
     }
 }
 

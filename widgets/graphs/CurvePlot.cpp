@@ -8,6 +8,7 @@
 namespace Ardel::DataModel::GUIWidgets {
 
 using Controls::ICurveViewer;
+using Controls::Unclamped;
 using Core::C2DPoint;
 using Graphics::C2DFloatPoint;
 
@@ -78,7 +79,7 @@ CPlotRuns GetCurveLine(const ICurveViewer& curve, const CPlotArea& area, float s
     const double end = area.GetLength() - 1;
     const CSampling sampling(curve, area.GetLength(), samplesPerPixel);
     const auto append = [&](double along) {
-        AppendPoint(runs, {along, ToPixels(curve.GetPosition(along / end, false), area.GetHeight())});
+        AppendPoint(runs, {along, ToPixels(curve.GetPosition(along / end, Unclamped), area.GetHeight())});
     };
     for (int i = 0; i < sampling.count; ++i)
         append(i * sampling.step);
@@ -96,13 +97,13 @@ std::vector<CPlotBar> GetCurveBars(const ICurveViewer& curve, const CPlotArea& a
     const auto differ = [&](double a, double b) {
         return smooth ? a != b : RoundPosition(a) != RoundPosition(b);
     };
-    const double base = ToPixels(curve.GetYConfig().GetDefaultPosition(false), area.GetHeight());
+    const double base = ToPixels(curve.GetYConfig().GetDefaultPosition(Unclamped), area.GetHeight());
     if (sampling.count == 0 || std::isnan(base)) return bars;
     for (int i = 0; i * sampling.step < length; ++i) {
         // Rounded like the coordinates of the drawn bar, so that the curve is evaluated exactly there.
         const double along =
             smooth ? static_cast<float>(i * sampling.step) : RoundPosition(i * sampling.step);
-        const double level = ToPixels(curve.GetPosition(along / (length - 1), false), area.GetHeight());
+        const double level = ToPixels(curve.GetPosition(along / (length - 1), Unclamped), area.GetHeight());
         if (!std::isnan(level) && differ(level, base)) bars.push_back({{along, base}, {along, level}});
     }
     return bars;
@@ -112,22 +113,26 @@ bool IsOnCurve(const ICurveViewer& curve, const CPlotArea& area, bool bars, cons
     if (area.GetLength() < 2) return false;
     const double along = area.vertical ? pixel.y : pixel.x;
     const double across = area.vertical ? pixel.x : pixel.y;
-    const auto toPixel = [&](double position) {
+    const auto toPixel = [&](double position) { // counted from the top or from the left, like `across`
         return RoundPosition((area.vertical ? position : 1 - position) * (area.GetHeight() - 1));
     };
-    const double value = toPixel(curve.GetPosition(along / (area.GetLength() - 1), false));
-    if (!bars) return value - 2 <= across && across < value + 2;
-    const double base = toPixel(curve.GetYConfig().GetDefaultPosition(false));
-    return across < base ? across >= value : across <= value; // between the bar's base and its end
+    const double value = toPixel(curve.GetPosition(along / (area.GetLength() - 1), Unclamped));
+    constexpr int tolerance = 2;
+    if (!bars) return value - tolerance <= across && across < value + tolerance;
+    // The bar extends from its base to the value, which may be on either side.
+    const double base = toPixel(curve.GetYConfig().GetDefaultPosition(Unclamped));
+    const bool isBeforeBase = across < base;
+    return isBeforeBase ? value <= across : across <= value;
 }
 
 CPlotRuns GetXYLine(const ICurveViewer& x, const ICurveViewer& y, const Core::C2DSize& size, int count) {
     CPlotRuns runs(1);
     count = std::min(count, maxXYPoints);
-    for (int i = 0; count > 1 && i < count; ++i) {
+    if (count < 2) return {};
+    for (int i = 0; i < count; ++i) {
         const double t = static_cast<double>(i) / (count - 1);
-        AppendPoint(runs, {ToPixels(x.GetPosition(t, false), size.width),
-                           ToPixels(y.GetPosition(t, false), size.height)});
+        AppendPoint(runs, {ToPixels(x.GetPosition(t, Unclamped), size.width),
+                           ToPixels(y.GetPosition(t, Unclamped), size.height)});
     }
     return RemoveEmptyRuns(std::move(runs));
 }

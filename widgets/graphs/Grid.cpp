@@ -12,15 +12,16 @@ CGridGraphics::CGridGraphics(Controls::IParamViewerConfig& x, Controls::IParamVi
 }
 
 void CGridGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion*) {
-    const auto [width, height] = GetSize();
+    const int width = GetSize().width, height = GetSize().height;
     if (width < 1 || height < 1) return;
     const auto selectPen = [&surface](const CPenSettings& pen) {
         surface.SetColor(pen.color);
         surface.SetLineStyle(pen.style);
     };
-    const auto drawColumn = [&, height = height](int x) { surface.DrawLine({x, 0}, {x, height}); };
-    const auto drawRow = [&, width = width, bottom = height - 1](int pixel) {
-        surface.DrawLine({0, bottom - pixel}, {width, bottom - pixel});
+    const auto drawColumn = [&](int x) { surface.DrawLine({x, 0}, {x, height}); };
+    const auto drawRow = [&](int distanceFromBottom) {
+        const int y = height - 1 - distanceFromBottom;
+        surface.DrawLine({0, y}, {width, y});
     };
 
     surface.SaveState();

@@ -59,13 +59,18 @@ void CPlotGraphics::PlotRuns(IDrawSurface& surface, const CPlotRuns& runs, const
             std::vector<Graphics::C2DFloatPoint> points;
             std::transform(run.begin(), run.end(), std::back_inserter(points),
                            [&area](const CPlotPoint& point) { return area.GetSmoothPoint(point); });
-            isLine ? surface.DrawSmoothPolyline(points.data(), count)
-                   : DrawSmoothPointsInPlace(surface, points);
+            if (isLine)
+                surface.DrawSmoothPolyline(points.data(), count);
+            else
+                DrawSmoothPointsInPlace(surface, points);
         } else {
             std::vector<Core::C2DPoint> points;
             std::transform(run.begin(), run.end(), std::back_inserter(points),
                            [&area](const CPlotPoint& point) { return area.GetPixel(point); });
-            isLine ? surface.DrawPolyline(points.data(), count) : surface.DrawPoints(points.data(), count);
+            if (isLine)
+                surface.DrawPolyline(points.data(), count);
+            else
+                surface.DrawPoints(points.data(), count);
         }
     }
 }

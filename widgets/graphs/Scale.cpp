@@ -15,11 +15,11 @@ constexpr int SpareSteps = 8;
 // Returns the position of the default value or, if it has none, that of the nearest value in the range. A
 // parameter without a default value has the default value 0, which has no position on a logarithmic scale.
 double GetOrigin(const Controls::IParamViewerConfig& axis) {
-    const double position = axis.GetDefaultPosition(false);
+    const double position = axis.GetDefaultPosition(Controls::Unclamped);
     if (std::isfinite(position)) return position;
     const Objects::IConstParamInfo& info = axis.GetParamInfo();
     const double nearest = std::max(info.GetMin(), std::min(info.GetDefaultValue(), info.GetMax()));
-    return axis.ValueToPosition(nearest, false);
+    return axis.ValueToPosition(nearest, Controls::Unclamped);
 }
 
 // Limits the number to one position per pixel. On a continuous axis, every pixel is a position.
@@ -99,10 +99,12 @@ std::vector<double> GetLabelPositions(const Controls::IParamViewerConfig& axis, 
     if (!(steps > 0) || !std::isfinite(origin)) return positions;
 
     const double step = 1 / steps;
+    // Labels that are further away than one step are omitted.
     const auto isNearRuler = [step](double position) { return position > -step && position < 1 + step; };
     if (isNearRuler(origin)) positions.push_back(origin);
 
-    // Half a step beyond the ends of the ruler, so that rounding errors can't remove the labels there.
+    // From the origin, labels follow in both directions until half a step beyond the ends of the ruler, so
+    // that rounding errors can't remove the labels there.
     const double lowest = -step / 2;
     const double highest = 1 + step / 2;
     const double firstAbove = std::max(1.0, std::floor(-origin * steps)); // skips steps far outside the ruler

@@ -37,8 +37,8 @@ void CGUISurfaceColorMapDrawer::FillMap(const Core::C2DSize& samples) {
         const double up = GetSamplePosition(samples.height - 1 - row, samples.height);
         for (int column = 0; column < samples.width; ++column) {
             const double across = GetSamplePosition(column, samples.width);
-            const double height =
-                vertical_ ? surface_.GetPosition(up, across, true) : surface_.GetPosition(across, up, true);
+            const double height = vertical_ ? surface_.GetPosition(up, across, Controls::Clamped)
+                                            : surface_.GetPosition(across, up, Controls::Clamped);
             map_.SetPixel(column, row, gradient_.GetColor(height));
         }
     }
@@ -47,9 +47,11 @@ void CGUISurfaceColorMapDrawer::FillMap(const Core::C2DSize& samples) {
 
 void CGUISurfaceColorMapDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion*) {
     const Core::C2DSize size = GetSize();
+    const Controls::IParamViewerConfig& horizontalAxis = vertical_ ? GetYAxis() : GetXAxis();
+    const Controls::IParamViewerConfig& verticalAxis = vertical_ ? GetXAxis() : GetYAxis();
     const Core::C2DSize samples =
-        map_.LimitSize({GetSampleCount(vertical_ ? GetYAxis() : GetXAxis(), size.width, samplesPerPixel_),
-                        GetSampleCount(vertical_ ? GetXAxis() : GetYAxis(), size.height, samplesPerPixel_)});
+        map_.LimitSize({GetSampleCount(horizontalAxis, size.width, samplesPerPixel_),
+                        GetSampleCount(verticalAxis, size.height, samplesPerPixel_)});
     // The map is only filled when necessary: evaluating the surface may take long, and this function is also
     // called whenever a widget in front of this one changes.
     if (isMapStale_ || samples != map_.GetSize()) FillMap(samples);

@@ -15,7 +15,7 @@ struct CAxisSteps {
     double step;
 
     CAxisSteps(const Controls::IParamViewerConfig& axis, int countIfContinuous)
-        : count(axis.GetZoomedPositionsCount()), first(axis.GetMinPosition(false)) {
+        : count(axis.GetZoomedPositionsCount()), first(axis.GetMinPosition(Controls::Unclamped)) {
         if (count == -1) count = countIfContinuous;
         // Positions 0 and 1 are the ends of the visible part, so zooming in makes the steps longer.
         const double visible = axis.GetVisiblePositionsCount();

@@ -34,7 +34,7 @@ void C3DColorSurface::DrawContent() {
         for (int row = 0; row < y.count; ++row) {
             const double atX = x.first + column * x.step;
             const double atY = y.first + row * y.step;
-            const double height = viewer_.GetPosition(atX, atY, false);
+            const double height = viewer_.GetPosition(atX, atY, Controls::Unclamped);
             points.push_back({atX, atY, height, gradient_.GetColorF(height)});
         }
         return points;

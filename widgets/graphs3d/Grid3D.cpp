@@ -16,8 +16,8 @@ struct CAxis {
     std::vector<double> lines; // positions at whole steps from the origin
 
     explicit CAxis(const Controls::IParamViewerConfig& axis)
-        : first(axis.GetMinPosition(false)), last(axis.GetMaxPosition(false)),
-          origin(axis.GetDefaultPosition(false)) {
+        : first(axis.GetMinPosition(Controls::Unclamped)), last(axis.GetMaxPosition(Controls::Unclamped)),
+          origin(axis.GetDefaultPosition(Controls::Unclamped)) {
         constexpr int countIfContinuous = 11;
         const CAxisSteps steps(axis, countIfContinuous);
         if (steps.count < 2 || !std::isfinite(first + last + origin)) return;

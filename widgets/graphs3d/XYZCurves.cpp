@@ -25,15 +25,16 @@ void C3DXYZCurves::DrawContent() {
     const int count = std::min(pointsCount_, maxPoints);
     if (count < 2) return;
     const auto getInput = [count](const Controls::CCurveViewer& curve, int i) {
-        const double first = curve.GetXConfig().GetMinPosition(false);
-        return first + (curve.GetXConfig().GetMaxPosition(false) - first) * i / (count - 1);
+        const double first = curve.GetXConfig().GetMinPosition(Controls::Unclamped);
+        return first + (curve.GetXConfig().GetMaxPosition(Controls::Unclamped) - first) * i / (count - 1);
     };
     std::vector<CPoint> points;
     for (int i = 0; i < count; ++i) {
         const double xInput = getInput(x_, i);
         const double yInput = getInput(y_, i);
         const double z = (xInput + yInput) / 2; // the inputs differ if the curves are zoomed differently
-        points.push_back({x_.GetPosition(xInput, false), y_.GetPosition(yInput, false), z});
+        points.push_back(
+            {x_.GetPosition(xInput, Controls::Unclamped), y_.GetPosition(yInput, Controls::Unclamped), z});
     }
     // The line is interrupted where one of the curves has no value.
     const auto forEachPiece = [&points](auto draw) {
@@ -49,8 +50,8 @@ void C3DXYZCurves::DrawContent() {
     forEachPiece([](const CPoint& from, const CPoint& to) { AddVertex(from), AddVertex(to); });
     glEnd();
 
-    const double defaultX = x_.GetYConfig().GetDefaultPosition(false);
-    const double defaultY = y_.GetYConfig().GetDefaultPosition(false);
+    const double defaultX = x_.GetYConfig().GetDefaultPosition(Controls::Unclamped);
+    const double defaultY = y_.GetYConfig().GetDefaultPosition(Controls::Unclamped);
     if (!std::isfinite(defaultX) || !std::isfinite(defaultY)) return;
     setColor(GetOpacity() / 2);
     glBegin(GL_QUADS);
