@@ -38,7 +38,10 @@ void CAlphaTextPainter::Paint(const Draw& draw) {
             commonAlphaBits &= row[x];
     });
     const bool isOpaque = commonAlphaBits == Opaque;
-    isOpaque ? PaintOpaque(draw) : PaintMixed(draw);
+    if (isOpaque)
+        PaintOpaque(draw);
+    else
+        PaintMixed(draw);
 }
 
 // The usual and faster case: all pixels were opaque before, and become opaque again.
@@ -84,7 +87,7 @@ void CAlphaTextPainter::PaintMixed(const Draw& draw) {
     draw(copyDC);
 
     PrepareTextContext(maskDC, dc_, area_);
-    SetTextColor(maskDC, RGB(255, 255, 255));
+    SetTextColor(maskDC, RGB(255, 255, 255)); // the mask is black where there is no text
     draw(maskDC);
 
     ForEachRow([&](uint32_t* row, int y) {

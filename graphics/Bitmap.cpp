@@ -60,8 +60,9 @@ HBITMAP CreateDIB(const C2DSize& size, int bitsPerPixel) {
     info.header.biHeight = size.height;
     info.header.biPlanes = 1;
     info.header.biBitCount = static_cast<WORD>(bitsPerPixel);
-    const int last = bitsPerPixel <= 8 ? (1 << bitsPerPixel) - 1 : 0;
-    for (int i = 0; i <= last && last > 0; i++) {
+    const bool hasPalette = bitsPerPixel > 0 && bitsPerPixel <= 8;
+    const int last = hasPalette ? (1 << bitsPerPixel) - 1 : -1;
+    for (int i = 0; i <= last; i++) {
         const BYTE grey = static_cast<BYTE>(i * 255 / last);
         info.colors[i] = {grey, grey, grey, 0};
     }

@@ -62,7 +62,8 @@ HFONT CreateFontFromDescription(const IFontDescription& description) {
     constexpr BYTE stringPrecision = 1, strokePrecision = 2;
     font.lfHeight = description.GetHeight();
     font.lfWidth = description.GetWidth();
-    font.lfEscapement = font.lfOrientation = Core::ToInt32(description.GetEscapement() * 10 + 0.5f);
+    const int tenthsOfDegrees = Core::ToInt32(description.GetEscapement() * 10 + 0.5f);
+    font.lfEscapement = font.lfOrientation = tenthsOfDegrees;
     font.lfWeight = description.GetWeight();
     font.lfItalic = description.IsItalic();
     font.lfUnderline = description.IsUnderline();

@@ -53,12 +53,14 @@ void CImageCatalog::DrawElementRegionBlend(float position, IDrawSurface& surface
                                            const Core::C2DPoint& destination) const {
     if (!(position >= 0 && position < static_cast<float>(GetCount()))) return;
     const int index = static_cast<int>(position);
-    const int alpha = static_cast<int>((1 - (position - static_cast<float>(index))) * 255 + 0.5f);
+    constexpr int opaque = 255;
+    const float shareOfNext = position - static_cast<float>(index);
+    const int alpha = static_cast<int>((1 - shareOfNext) * opaque + 0.5f);
     if (const CImageElement* element = Find(index))
         DrawImageRegionBlendedAt(element->GetImage(), surface, part, destination, alpha);
     const CImageElement* next = Find(index + 1);
-    if (next && alpha < 255)
-        DrawImageRegionBlendedAt(next->GetImage(), surface, part, destination, 255 - alpha);
+    if (next && alpha < opaque)
+        DrawImageRegionBlendedAt(next->GetImage(), surface, part, destination, opaque - alpha);
 }
 
 bool CImageCatalog::HitTestElement(int index, const Core::C2DPoint& point, float threshold,

@@ -79,13 +79,14 @@ CLoadedImage LoadPNGFile(const char* path) {
 
     const std::span<uint32_t> pixels = GetBitmapPixels(image->GetHandle());
     std::vector<png_bytep> rows;
-    for (int y = size.height - 1; y >= 0; --y)
+    for (int y = size.height - 1; y >= 0; --y) // the bitmap begins with the bottom row
         rows.push_back(reinterpret_cast<png_bytep>(&pixels[static_cast<size_t>(y) * size.width]));
     if (!reader.ReadRows(rows.data())) return {};
 
     bool hasAlpha = false;
     for (uint32_t& pixel : pixels) {
-        if (pixel >> 24 == 0xFF) continue;
+        const bool isOpaque = pixel >> 24 == 0xFF;
+        if (isOpaque) continue;
         pixel = Premultiplied(pixel);
         hasAlpha = true;
     }
@@ -108,9 +109,9 @@ CLoadedImage LoadBitmapFile(const char* path) {
     if (image->GetBitsPerPixel() == 32) {
         for (uint32_t& pixel : GetBitmapPixels(image->GetHandle()))
             pixel = Premultiplied(pixel);
-        return {std::move(image), true};
+        return {.image = std::move(image), .hasAlpha = true};
     }
-    return {ConvertTo32Bits(std::move(image)), false};
+    return {.image = ConvertTo32Bits(std::move(image)), .hasAlpha = false};
 }
 
 CLoadedImage LoadImageFile(const char* path) {

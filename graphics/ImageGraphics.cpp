@@ -45,7 +45,7 @@ void CImageGraphics::Draw(IDrawSurface& surface, const ISimple2DRegion* clip) {
 void CImageGraphics::DrawTiles(IDrawSurface& surface, const Core::C2DRectangle& area) const {
     const Core::C2DSize tile = GetImageSize();
     if (tile.width <= 0 || tile.height <= 0) return;
-    Core::C2DRectangle part;
+    Core::C2DRectangle part; // of the tile; only the first and the last ones in a row or column are cut
     for (int y = area.y; y < area.y + area.height; y += part.height) {
         part.y = GetPositionInTile(y, tile.height);
         part.height = std::min(area.y + area.height - y, tile.height - part.y);
@@ -66,8 +66,9 @@ void CImageGraphics::DrawScaled(IDrawSurface& surface, const Core::C2DRectangle&
             canvas->DrawImageStretched(*image, {{}, image->GetSize()}, {{}, GetSize()});
     }
     const Core::C2DPoint corner{area.x, area.y};
+    constexpr uint8_t opaque = 255;
     if (IsTransparent())
-        surface.DrawBitmapBlended(*scaled_, corner, corner, area.GetSize(), 255);
+        surface.DrawBitmapBlended(*scaled_, corner, corner, area.GetSize(), opaque);
     else
         surface.DrawBitmap(*scaled_, corner, corner, area.GetSize());
     // The memory for cached images is limited. If it is used up, the next call scales the image again.

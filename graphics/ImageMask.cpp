@@ -33,8 +33,9 @@ std::unique_ptr<CDIBBitmap> ApplyGreyMask(const IBitmap& picture, const IBitmap&
     const auto pixels = GetBitmapPixels(masked->GetHandle());
     if (!pixels.empty())
         std::ranges::transform(GetBitmapPixels(picture.GetHandle()), GetBitmapPixels(mask.GetHandle()),
-                               pixels.begin(), [](uint32_t pixel, uint32_t grey) {
-                                   return Premultiplied(GetGrey(grey) << 24 | (pixel & 0xFFFFFF));
+                               pixels.begin(), [](uint32_t pixel, uint32_t maskPixel) {
+                                   const uint32_t alpha = GetGrey(maskPixel);
+                                   return Premultiplied(alpha << 24 | (pixel & 0xFFFFFF));
                                });
     return masked;
 }

@@ -11,7 +11,7 @@ namespace {
 std::vector<Core::C2DRectangle> GetClipRectangles(HDC dc) {
     const HRGN region = CreateRectRgn(0, 0, 0, 0);
     GetClipRgn(dc, region);
-    std::vector<char> data(GetRegionData(region, 0, nullptr));
+    std::vector<char> data(GetRegionData(region, 0, nullptr)); // this call only returns the size
     GetRegionData(region, static_cast<DWORD>(data.size()), reinterpret_cast<RGNDATA*>(data.data()));
     DeleteObject(region);
     std::vector<Core::C2DRectangle> rectangles;
@@ -31,6 +31,7 @@ CDeviceClip::CDeviceClip(HDC dc) {
     GetViewportOrgEx(dc, &origin);
     const int kind = ::GetClipBox(dc, &box);
     originX = origin.x, originY = origin.y;
+    // GetClipBox returns coordinates relative to the origin, and excludes the last column and row.
     left = box.left + origin.x, right = box.right + origin.x - 1;
     top = box.top + origin.y, bottom = box.bottom + origin.y - 1;
     if (kind == COMPLEXREGION) parts = GetClipRectangles(dc);

@@ -48,12 +48,9 @@ struct TSegment {
     bool Clip(const CDeviceClip& clip) {
         constexpr int Below = 1, Above = 2, Right = 4, Left = 8;
         const auto getOutsideBits = [&](Number x, Number y) {
-            return (y > clip.bottom ? Below
-                    : y < clip.top  ? Above
-                                    : 0) |
-                   (x > clip.right  ? Right
-                    : x < clip.left ? Left
-                                    : 0);
+            const int vertical = y > clip.bottom ? Below : y < clip.top ? Above : 0;
+            const int horizontal = x > clip.right ? Right : x < clip.left ? Left : 0;
+            return vertical | horizontal;
         };
         // Four cuts are enough. Without a limit, rounding errors at a corner could cause an endless loop.
         for (int cuts = 0; cuts <= 4; cuts++) {
@@ -69,8 +66,10 @@ struct TSegment {
                 x = outside & Right ? clip.right : clip.left;
                 y = y0 + (x - x0) * (y1 - y0) / (x1 - x0);
             }
-            (first ? x0 : x1) = x;
-            (first ? y0 : y1) = y;
+            if (first)
+                x0 = x, y0 = y;
+            else
+                x1 = x, y1 = y;
         }
         return false;
     }
@@ -96,7 +95,8 @@ void PlotLine(Plotter&& plotter, const CDeviceClip& clip, const Core::C2DPoint& 
     if (x > lastX) std::swap(x, lastX), std::swap(y, lastY);
     const int length = lastX - x, rise = std::abs(lastY - y), step = lastY > y ? 1 : -1;
     for (int error = length / 2; x <= lastX; x++) {
-        if (steep ? clip.Contains(y, x) : clip.Contains(x, y)) steep ? plotter.Set(y, x) : plotter.Set(x, y);
+        const int pixelX = steep ? y : x, pixelY = steep ? x : y;
+        if (clip.Contains(pixelX, pixelY)) plotter.Set(pixelX, pixelY);
         error -= rise;
         if (error < 0) y += step, error += length;
     }
@@ -150,7 +150,7 @@ void PlotSmoothLine(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPo
     const float gradient = dx == 0 ? 0 : dy / dx;
 
     const auto plot = [&](int x, int y, int coverage) {
-        steep ? Plot(plotter, clip, y, x, coverage) : Plot(plotter, clip, x, y, coverage);
+        Plot(plotter, clip, steep ? y : x, steep ? x : y, coverage);
     };
     // `reach` is how far the line extends into the end pixel, from 0 to 1.
     const auto plotEnd = [&](int x, float y, float reach) {
@@ -179,10 +179,11 @@ void PlotSmoothLine(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPo
     const int row = TPixelPosition<float>(y0 + 0.5f).pixel;
     const bool inOneRow = std::abs(y0 - static_cast<float>(row)) < level;
     for (int x = first.pixel + 1; x < last.pixel; x++) {
+        const int pixelX = steep ? row : x, pixelY = steep ? x : row;
         if (!inOneRow)
             plotMiddle(x, static_cast<double>(y0));
-        else if (steep ? clip.Contains(row, x) : clip.Contains(x, row))
-            steep ? plotter.Set(row, x) : plotter.Set(x, row);
+        else if (clip.Contains(pixelX, pixelY))
+            plotter.Set(pixelX, pixelY);
     }
 }
 

@@ -15,7 +15,7 @@ namespace {
 template <class Measure>
 Core::C2DSize MeasureWith(const IFont* font, IDrawSurface* surface, Measure measure) {
     if (!surface) {
-        const CDIBBitmap bitmap({2, 2}, 32);
+        const CDIBBitmap bitmap({2, 2}, 32); // of any size, since nothing is drawn
         const auto temporary = bitmap.CreateDrawSurface(nullptr);
         return temporary ? MeasureWith(font, temporary.get(), measure) : Core::C2DSize{};
     }
@@ -89,8 +89,10 @@ Core::CCharString AbbreviateText(const Core::CCharString& text, int maximumLengt
     if (canKeepLetters) {
         std::string shorter;
         for (const char c : full) {
-            if (c == ' ' && excess-- > 0) continue;
-            shorter += c;
+            if (c == ' ' && excess > 0)
+                --excess;
+            else
+                shorter += c;
         }
         return shorter.c_str();
     }

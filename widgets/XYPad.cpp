@@ -138,6 +138,7 @@ void ZoomAxis(Controls::IParamControl& zoomControl, Controls::IParamControl& off
     const bool isClickOnly = selectedLength <= 1; // moves the point to the centre without zooming
     SetValueInRange(zoomParam, isClickOnly ? oldZoom : oldZoom * viewLength / selectedLength);
     const double zoom = zoomParam.GetValue();
+    // With this offset, the centre is in the middle of the view: center * zoom - (zoom - 1) * offset is 0.5.
     if (zoom != 1) SetValueInRange(offsetControl.GetConnectedObject(), (zoom * center - 0.5) / (zoom - 1));
 }
 

@@ -245,7 +245,10 @@ CCharString Base64Encode(const void* data, int size) {
         block[used++] = base64Alphabet[bits >> 12 & 63];
         block[used++] = left > 1 ? base64Alphabet[bits >> 6 & 63] : '=';
         block[used++] = left > 2 ? base64Alphabet[bits & 63] : '=';
-        if (used == sizeof block) text.AppendChars(block, std::exchange(used, 0));
+        if (used == sizeof block) {
+            text.AppendChars(block, used);
+            used = 0;
+        }
     }
     text.AppendChars(block, used);
     return text;

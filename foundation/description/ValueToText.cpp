@@ -22,7 +22,7 @@ namespace {
 std::string ReadConversion(const char*& format) {
     constexpr int maxSize = 511;
     constexpr size_t maxFlags = 5;
-    const auto read = [&](const char* accepted) {
+    const auto read = [&](const char* accepted) { // also moves `format`
         const size_t length = std::strspn(format, accepted);
         const std::string text(format, length);
         format += length;
@@ -43,8 +43,10 @@ std::string ReadConversion(const char*& format) {
     }
     read("+- #.0123456789*'hlLqjzt"); // dropped
     const char letter = *format;
-    if ((letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z')) ++format;
-    return conversion + (letter && std::strchr("aAeEfFgG", letter) ? letter : 'f');
+    const bool isLetter = (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z');
+    if (isLetter) ++format;
+    const bool isForDouble = isLetter && std::strchr("aAeEfFgG", letter);
+    return conversion + (isForDouble ? letter : 'f');
 }
 
 // Makes the first conversion safe for a double and removes the others, for which there is no value.
@@ -58,7 +60,8 @@ std::string MakeFormatSafe(const char* format) {
             safe += "%%";
             format += 2;
         } else {
-            const std::string conversion = ReadConversion(++format);
+            ++format;
+            const std::string conversion = ReadConversion(format); // moves `format` to its end
             if (!hasConversion) safe += conversion;
             hasConversion = true;
         }
@@ -94,7 +97,8 @@ std::string ReplacePrefix(const std::string& text) {
     const std::string typed = text.substr(start);
     const auto prefix = std::find(std::begin(Prefixes), std::end(Prefixes), typed == "K" ? "k" : typed);
     if (prefix == std::end(Prefixes)) return text;
-    return text.substr(0, length) + 'e' + std::to_string(3 * (prefix - Prefixes - NoPrefix));
+    const auto powerOf1000 = prefix - Prefixes - NoPrefix;
+    return text.substr(0, length) + 'e' + std::to_string(3 * powerOf1000);
 }
 
 std::string RemoveUnit(std::string text, const CCharString& unit) {

@@ -97,10 +97,12 @@ void CIncrementalHistoryManager::MakeStep(EStep step) {
         const bool isUndo = step == EStep::Undo;
         if (!target_ || !(isUndo ? couldUndo : couldRedo)) return;
         ++changeCount_;
-        const CIncrementalMemDataObject& previous = isUndo ? **cursor_-- : **cursor_++;
-        if (!incremental_ || !CIncrementalMemDataObject::ComputeDifference(previous, **cursor_, state))
-            state = **cursor_;
-        state.SetBase(nullptr);
+        const CIncrementalMemDataObject& previous = **cursor_;
+        std::advance(cursor_, isUndo ? -1 : 1);
+        const CIncrementalMemDataObject& wanted = **cursor_;
+        if (!incremental_ || !CIncrementalMemDataObject::ComputeDifference(previous, wanted, state))
+            state = wanted;
+        state.SetBase(nullptr); // the base may be deleted when the lock isn't held
     }
     // The target may notify the host, which may call this history, even on another thread. So the lock isn't
     // held here, and `state` is a copy.

@@ -65,10 +65,11 @@ public:
             holder_.reset();
             return true;
         }
+        // An incremental stream lacks `isNull` and the type if they haven't changed.
         if (!hasIsNull && !reader.IsIncremental()) return false;
         Core::CCharString type;
-        // An incremental stream lacks the type if it hasn't changed.
-        if (!reader.ReadString("type", type))
+        const bool hasType = reader.ReadString("type", type);
+        if (!hasType)
             return reader.IsIncremental() && holder_ && ReadContent(reader, *holder_, holder_->GetTypeId());
         if (holder_ && type == holder_->GetTypeId()) return ReadContent(reader, *holder_, type.GetString());
         holder_ = Runtime::Create<T>(type.GetString());

@@ -40,7 +40,7 @@ std::string RepairUtf8(std::string text) {
             repaired.append(text, i, length);
             i += length;
         } else {
-            const auto latin = static_cast<unsigned char>(text[i++]);
+            const auto latin = static_cast<unsigned char>(text[i++]); // becomes two bytes
             repaired += static_cast<char>(0xc0 | latin >> 6);
             repaired += static_cast<char>(0x80 | (latin & 0x3f));
         }
@@ -70,7 +70,8 @@ bool IsTooDeep(const pugi::xml_document& document) {
             if (isElement(node)) --depth;
             node = node.next_sibling();
         }
-        if (isElement(node) && ++depth > MaxXmlDepth) return true;
+        if (isElement(node)) ++depth;
+        if (depth > MaxXmlDepth) return true;
     }
 }
 

@@ -83,7 +83,7 @@ CCharString FindPathIgnoringCase(const char* path) {
             const std::string wanted = part.string();
             std::vector<std::string> names = ListFolder(found.empty() ? "." : found);
             std::erase_if(names, [&](const auto& name) { return CompareIgnoringCase(name, wanted) != 0; });
-            if (names.size() != 1) return path;
+            if (names.size() != 1) return path; // not found, or ambiguous
             found /= names.front();
         } else {
             found = next;

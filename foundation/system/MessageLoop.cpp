@@ -42,7 +42,9 @@ public:
         std::unique_lock hold(lock_);
         while (!isStopping_) {
             const bool ranCommand = RunNextCommand(hold);
-            if (isStopping_ || RunNextTimer(hold) || ranCommand) continue;
+            if (isStopping_) break;
+            const bool ranTimer = RunNextTimer(hold);
+            if (ranCommand || ranTimer) continue; // others may be due by now
             if (const auto next = FindNextTimer(); next != timers_.end())
                 wake_.wait_until(hold, TimePoint(next->second.due));
             else

@@ -12,7 +12,9 @@ using Core::ICommand;
 using Core::TOwnership;
 
 bool CTimerSerializer::AddTimer(int periodMs, ICommand* command) {
-    const int period = (std::clamp(periodMs, 10, 1'000'000'000) + 9) / 10 * 10;
+    constexpr int resolutionMs = 10, maxPeriodMs = 1'000'000'000;
+    const int wantedMs = std::clamp(periodMs, resolutionMs, maxPeriodMs);
+    const int period = (wantedMs + resolutionMs - 1) / resolutionMs * resolutionMs; // rounded up
     const bool isDuringTick = tickDepth_ > 0;
     timers_.push_back({.command = command,
                        .accumulatedMs = 0,
@@ -27,9 +29,9 @@ void CTimerSerializer::RemoveTimer(ICommand* command, bool destroy) {
     for (auto i = timers_.begin(); i != timers_.end();) {
         const auto timer = i++;
         if (timer->command != command) continue;
-        if (cursor_ == timer) cursor_ = i;
+        if (cursor_ == timer) cursor_ = i; // Execute continues with the next timer
         timers_.erase(timer);
-        if (!destroy) break;
+        if (!destroy) break; // a deleted command can't keep any of its timers
     }
     if (destroy && tickDepth_ > 0)
         removed_.emplace_back(command);
@@ -41,7 +43,7 @@ void CTimerSerializer::RemoveTimer(ICommand* command, bool destroy) {
         basePeriodMs_ = -1;
         return;
     }
-    int period = 0;
+    int period = 0; // the greatest common divisor of 0 and another number is that number
     for (const Timer& timer : timers_)
         period = std::gcd(period, timer.periodMs);
     SetBasePeriod(period);
@@ -61,14 +63,16 @@ void CTimerSerializer::Execute() {
     ++tick_;
     ++tickDepth_;
     for (cursor_ = timers_.begin(); cursor_ != timers_.end();) {
-        Timer& timer = *cursor_++;
+        Timer& timer = *cursor_;
+        ++cursor_; // before the command runs, because it may remove its own timer
         if (timer.addedInTick == tick_) continue; // a command has just added it: no time has elapsed yet
         timer.accumulatedMs += elapsedMs;
         if (timer.accumulatedMs < timer.periodMs) continue;
         timer.accumulatedMs = 0;
         timer.command->Execute();
     }
-    if (--tickDepth_ == 0) std::exchange(removed_, {}).clear();
+    --tickDepth_;
+    if (tickDepth_ == 0) std::exchange(removed_, {}).clear(); // their destructors may call RemoveTimer
 }
 
 void CTimerSerializer::SetEnabled(bool enabled) {

@@ -19,9 +19,9 @@ bool CBaseGroupLayoutCell::SetNotificationsEnabled(bool enabled) {
     return CLayoutCell::SetNotificationsEnabled(enabled);
 }
 
-void CBaseGroupLayoutCell::ReleaseNotifications(std::vector<CHeldEvent>& held) {
-    ForEachChild([&held](ILayoutCell& child) { child.ReleaseNotifications(held); });
-    CLayoutCell::ReleaseNotifications(held);
+void CBaseGroupLayoutCell::EnableWithoutSending(std::vector<CHeldEvent>& held) {
+    ForEachChild([&held](ILayoutCell& child) { child.EnableWithoutSending(held); });
+    CLayoutCell::EnableWithoutSending(held);
 }
 
 void CBaseGroupLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {
@@ -39,7 +39,7 @@ void CBaseGroupLayoutCell::PlaceChildren(const C2DPoint& corner) {
     Arrange(corner);
     std::vector<CHeldEvent> held;
     for (ILayoutCell* const child : paused)
-        child->ReleaseNotifications(held);
+        child->EnableWithoutSending(held);
     Send(held);
 }
 

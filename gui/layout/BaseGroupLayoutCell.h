@@ -17,7 +17,7 @@ public:
 
     void SetAutoLayout(bool automatic) override;
     bool SetNotificationsEnabled(bool enabled) override;
-    void ReleaseNotifications(std::vector<CHeldEvent>& held) override;
+    void EnableWithoutSending(std::vector<CHeldEvent>& held) override;
     void UpdateSize() override;
     void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
     bool AdaptToWidth() override;

@@ -94,7 +94,7 @@ bool CLayoutCell::SetNotificationsEnabled(bool enabled) {
     const bool wereEnabled = sizeChanged_.AreNotificationsEnabled();
     if (enabled) {
         std::vector<CHeldEvent> held;
-        ReleaseNotifications(held);
+        EnableWithoutSending(held); // a group also does this for its children
         Send(held);
     } else if (wereEnabled) {
         sizeChanged_.SetNotificationsEnabled(false);
@@ -105,7 +105,7 @@ bool CLayoutCell::SetNotificationsEnabled(bool enabled) {
     return wereEnabled;
 }
 
-void CLayoutCell::ReleaseNotifications(std::vector<CHeldEvent>& held) {
+void CLayoutCell::EnableWithoutSending(std::vector<CHeldEvent>& held) {
     if (sizeChanged_.AreNotificationsEnabled()) return;
     sizeChanged_.SetNotificationsEnabled(true);
     positionChanged_.SetNotificationsEnabled(true);
@@ -113,7 +113,8 @@ void CLayoutCell::ReleaseNotifications(std::vector<CHeldEvent>& held) {
     if (position_ != positionBefore_) held.push_back({&positionChanged_, life_.GetToken()});
 }
 
-// The listeners may start another layout or remove cells, so all cells must have been released before.
+// The listeners may start another layout or remove cells, so EnableWithoutSending must have been called for
+// all cells before.
 void CLayoutCell::Send(const std::vector<CHeldEvent>& held) {
     for (const auto& [event, cell] : held)
         if (cell.IsAlive()) event->Notify();

@@ -59,7 +59,7 @@ public:
     // each event is sent once if its value has changed. Returns the previous state.
     virtual bool SetNotificationsEnabled(bool enabled) = 0;
     // Switches notifications on without sending these events: it adds them to `held`.
-    virtual void ReleaseNotifications(std::vector<CHeldEvent>& held) = 0;
+    virtual void EnableWithoutSending(std::vector<CHeldEvent>& held) = 0;
 
     virtual Core::C2DPoint GetPosition() const = 0; // relative to the corner inside the parent's margins
     virtual Core::IEventProvider& GetPositionChangedEvent() = 0;
@@ -129,7 +129,7 @@ public:
     bool IsAutoLayout() const override { return autoLayout_; }
     void UpdateLayout() override;
     bool SetNotificationsEnabled(bool enabled) override;
-    void ReleaseNotifications(std::vector<CHeldEvent>& held) override;
+    void EnableWithoutSending(std::vector<CHeldEvent>& held) override;
     Core::C2DPoint GetPosition() const override { return position_; }
     Core::IEventProvider& GetPositionChangedEvent() override { return positionChanged_; }
     void SetFixedSize(const Core::C2DSize& size) override;

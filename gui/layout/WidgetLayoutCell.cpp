@@ -60,10 +60,11 @@ void CWidgetLayoutCellBase::UpdateSize() {
 bool CWidgetLayoutCellBase::AdaptToWidth() {
     bool hasChanged = CGroupLayoutCell::AdaptToWidth();
     const int width = GetSize().width;
-    if (measure_ && std::exchange(measuredWidth_, width) != width) {
+    if (measure_ && width != measuredWidth_) {
+        measuredWidth_ = width;
         const C2DSize size = measure_(width);
-        // SetExplicitSize isn't used, because it would update the layout. The caller does that.
-        hasChanged |= std::exchange(explicitSize_, size) != size;
+        if (size != explicitSize_) hasChanged = true;
+        explicitSize_ = size; // SetExplicitSize would also update the layout, but the caller does that
     }
     return hasChanged;
 }

@@ -246,7 +246,7 @@ bool CLightWidget::RemoveChild(ILightWidget* child) {
     const bool owned = entry->owned;
     const C2DRectangle place = GetRectangle(*child);
     children_.erase(entry);
-    child->SetParent(nullptr, true);
+    child->SetParent(nullptr, owned);
     InvalidateRectangle(place);
     return owned;
 }

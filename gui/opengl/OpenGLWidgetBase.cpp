@@ -134,7 +134,7 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
         CWidget::ProcessNativeEvent(event);
         if (event.GetResult() == -1 || !life.IsAlive()) return; // -1: the creation was refused
         isSmooth_ = smoothFormat && smoothFormat != noFormat;
-        if (!ReserveMemory()) isSmooth_ = false; // a context without smoothing needs less memory
+        if (!ReserveMemory()) isSmooth_ = false; // CreateContext tries again, and now needs less memory
         CreateContext();
         break;
     case WM_DESTROY:

@@ -90,7 +90,8 @@ void CWidgetBase::InvalidateNative(const C2DRectangle& rectangle, bool allChildr
     if (!handle_) return;
     const RECT area{rectangle.x, rectangle.y, rectangle.x + rectangle.width, rectangle.y + rectangle.height};
     InvalidateRect(handle_, &area, TRUE);
-    if (updateAfterInvalidate_ && !updatePosted_.exchange(true)) {
+    const bool mustPost = updateAfterInvalidate_ && !updatePosted_.exchange(true);
+    if (mustPost) {
         const bool wasPosted = GetThreadInvoker().Post(&update_, false);
         if (!wasPosted) updatePosted_ = false;
     }
@@ -102,8 +103,9 @@ void CWidgetBase::InvalidateNative(const C2DRectangle& rectangle, bool allChildr
             allChildren ? Win32Widget::GetOrCreateObject(window) : Win32Widget::GetObject(window);
         if (!child || !child->IsShown() || !(allChildren || child->IsTransparent())) continue;
         const Core::C2DPoint corner = child->GetPositionInParentWindow();
-        const C2DRectangle part = C2DRectangle::Intersection({corner, child->GetSize()}, rectangle);
-        if (!part.IsEmpty()) child->InvalidateNative(part + -Core::C2DVector(corner), allChildren);
+        const C2DRectangle partInParent = C2DRectangle::Intersection({corner, child->GetSize()}, rectangle);
+        const C2DRectangle partInChild = partInParent + -Core::C2DVector(corner);
+        if (!partInChild.IsEmpty()) child->InvalidateNative(partInChild, allChildren);
     }
 }
 
@@ -136,7 +138,7 @@ bool CWidgetBase::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged
     switch (event.GetMessage()) {
     case WM_DESTROY:
         invoker_.SetWindowHandle(nullptr);
-        updatePosted_ = false;
+        updatePosted_ = false; // a posted update no longer runs
         break;
     case WM_SETCURSOR:
         if (const ICursor* const cursor = GetCursor()) {
@@ -151,6 +153,7 @@ bool CWidgetBase::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged
             event.SetResult(Reflect(header->hwndFrom, event));
         break;
     case WM_COMMAND:
+        // Messages from menus have no window.
         if (event.GetLParam()) event.SetResult(Reflect(reinterpret_cast<HWND>(event.GetLParam()), event));
         break;
     case WM_CTLCOLOREDIT:

@@ -75,7 +75,7 @@ int CParamViewerConfig::GetNaturalPositionsCount() const {
     case ParamBoolean2:
         return 2;
     default:
-        return -1;
+        return -1; // continuous
     }
 }
 
