@@ -87,7 +87,7 @@ void CAlphaTextPainter::PaintMixed(const Draw& draw) {
     draw(copyDC);
 
     PrepareTextContext(maskDC, dc_, area_);
-    SetTextColor(maskDC, RGB(255, 255, 255)); // the mask is black where there is no text
+    SetTextColor(maskDC, RGB(255, 255, 255)); // white pixels of the mask are covered completely
     draw(maskDC);
 
     ForEachRow([&](uint32_t* row, int y) {

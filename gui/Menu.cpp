@@ -146,7 +146,7 @@ void CMenuBase::UpdateEnabledState(const IConstAction& action) {
 bool CMenuBase::ExecuteItem(HMENU menu, int index) {
     if (menu == handle_) {
         if (index < 0 || index >= static_cast<int>(items_.size()) || !items_[index]) return false;
-        const auto item = items_[index]; // keeps the item alive, which may remove itself from the menu
+        const auto item = items_[index]; // a copy, because the item's action may remove it from the menu
         item->Execute();
         return true;
     }
@@ -167,13 +167,14 @@ int CPopupMenu::TrackAt(HWND owner, const Core::C2DPoint& point) {
     }
     // If the user has chosen an item, this message for the owner is in the queue.
     MSG message;
-    if (!PeekMessageA(&message, owner, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE)) return -1;
+    constexpr int noneExecuted = -1;
+    if (!PeekMessageA(&message, owner, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE)) return noneExecuted;
     const int index = static_cast<int>(message.wParam);
     if (life.IsAlive() && message.hwnd == owner &&
         ExecuteItem(reinterpret_cast<HMENU>(message.lParam), index))
         return index;
     DispatchMessageA(&message); // the owner may know the item
-    return -1;
+    return noneExecuted;
 }
 
 int CPopupMenu::Show(IWidget& owner, const Core::C2DPoint& point) {

@@ -41,6 +41,7 @@ void CScratchPadMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
 void CScratchPadMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
     if (drag_[PadX].IsActive() || drag_[PadY].IsActive()) {
         SetFineMode(axes_.GetXYControls(), event.IsKeyDown(GUI::ShiftModifier));
+        // Earlier movements keep the old mode, so the drag restarts at the previous mouse position.
         if (IsFineMode() != wasFine_) RestartDrag();
         lastMousePoint_ = GetScreenPoint(widget_, event);
         MoveByDrag(PadX, lastMousePoint_.x - dragStart_.x);

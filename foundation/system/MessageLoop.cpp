@@ -44,7 +44,7 @@ public:
             const bool ranCommand = RunNextCommand(hold);
             if (isStopping_) break;
             const bool ranTimer = RunNextTimer(hold);
-            if (ranCommand || ranTimer) continue; // others may be due by now
+            if (ranCommand || ranTimer) continue; // more may be due by now
             if (const auto next = FindNextTimer(); next != timers_.end())
                 wake_.wait_until(hold, TimePoint(next->second.due));
             else

@@ -40,12 +40,12 @@ bool CConfirmDialog::CreateButtons() {
 void CConfirmDialog::LayOutWithButtons(Layout::ILayoutCell& content, int horizontalMargin, int verticalMargin,
                                        int spacing) {
     using namespace Layout;
-    constexpr int buttonSpacing = 10;
+    constexpr int buttonSpacing = 10, noMargin = 0, noSpacing = 0;
     constexpr bool notOwned = false;
     CWidgetLayoutCell dialog(GetContent(), horizontalMargin, verticalMargin, spacing, LayoutVertical);
-    CGroupLayoutCell buttons(0, 0, 0, 0, buttonSpacing, LayoutHorizontal);
-    CWidgetLayoutCell ok(&ok_, 0, 0, 0, LayoutVertical);
-    CWidgetLayoutCell cancel(&cancel_, 0, 0, 0, LayoutVertical);
+    CGroupLayoutCell buttons({}, noMargin, noMargin, buttonSpacing, LayoutHorizontal);
+    CWidgetLayoutCell ok(&ok_, noMargin, noMargin, noSpacing, LayoutVertical);
+    CWidgetLayoutCell cancel(&cancel_, noMargin, noMargin, noSpacing, LayoutVertical);
     CLayoutOptions rightAligned;
     rightAligned.SetHorizontalAlignment(Core::Align::HRight);
     dialog.AddChild(&content, {}, notOwned);

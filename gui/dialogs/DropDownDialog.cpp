@@ -29,10 +29,11 @@ bool CDropDownDialog::OnCreate(const IWindowCreateEvent& event) {
 
     using namespace Layout;
     constexpr int promptSpacing = 5, horizontalMargin = 20, verticalMargin = 10, spacing = 10;
+    constexpr int noMargin = 0, noSpacing = 0;
     constexpr bool notOwned = false;
-    CGroupLayoutCell column(0, 0, 0, 0, promptSpacing, LayoutVertical);
-    CWidgetLayoutCell prompt(&promptHost_, 0, 0, 0, LayoutVertical);
-    CWidgetLayoutCell list(&list_, 0, 0, 0, LayoutVertical);
+    CGroupLayoutCell column({}, noMargin, noMargin, promptSpacing, LayoutVertical);
+    CWidgetLayoutCell prompt(&promptHost_, noMargin, noMargin, noSpacing, LayoutVertical);
+    CWidgetLayoutCell list(&list_, noMargin, noMargin, noSpacing, LayoutVertical);
     CLayoutOptions fullWidth;
     fullWidth.SetRelativeWidth(1);
     column.AddChild(&prompt, {}, notOwned);

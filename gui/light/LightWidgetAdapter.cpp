@@ -302,7 +302,8 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
 void CLightWidgetAdapter::CMouseTarget::OnMouseWheel(const IMouseWheelEvent& event) {
     INativeEvent& native = event.GetNativeEvent();
     const Core::CLifeToken life = host_.GetLifeToken();
-    const C2DPoint pointOnScreen = CWin32PositionEvent(native).GetPosition(); // unlike in WM_MOUSEMOVE
+    // Unlike other mouse messages, this one contains screen coordinates.
+    const C2DPoint pointOnScreen = CWin32PositionEvent(native).GetPosition();
     const C2DPoint pointInHost = Win32Window::ScreenToClient(host_.GetHandle(), pointOnScreen);
     ILightWidget* const capture = host_.input_.GetCapture();
     ILightWidget* const target = capture ? capture : FindLightWidgetAt(*host_.root_, pointInHost);

@@ -156,7 +156,7 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
         PAINTSTRUCT paint;
         BeginPaint(handle_, &paint);
         if (!context_) FillRect(paint.hdc, &paint.rcPaint, static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH)));
-        EndPaint(handle_, &paint); // OpenGL doesn't draw to the device context of BeginPaint
+        EndPaint(handle_, &paint);
         if (MakeCurrent()) {
             RenderGL();
             if (life.IsAlive()) SwapBuffers(currentDC_);

@@ -126,9 +126,9 @@ bool IsOnCurve(const ICurveViewer& curve, const CPlotArea& area, bool bars, cons
 }
 
 CPlotRuns GetXYLine(const ICurveViewer& x, const ICurveViewer& y, const Core::C2DSize& size, int count) {
-    CPlotRuns runs(1);
     count = std::min(count, maxXYPoints);
     if (count < 2) return {};
+    CPlotRuns runs(1);
     for (int i = 0; i < count; ++i) {
         const double t = static_cast<double>(i) / (count - 1);
         AppendPoint(runs, {ToPixels(x.GetPosition(t, Unclamped), size.width),

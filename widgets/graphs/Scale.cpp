@@ -99,7 +99,7 @@ std::vector<double> GetLabelPositions(const Controls::IParamViewerConfig& axis, 
     if (!(steps > 0) || !std::isfinite(origin)) return positions;
 
     const double step = 1 / steps;
-    // Labels that are further away than one step are omitted.
+    // Labels that are a step or more outside the ruler are omitted.
     const auto isNearRuler = [step](double position) { return position > -step && position < 1 + step; };
     if (isNearRuler(origin)) positions.push_back(origin);
 
