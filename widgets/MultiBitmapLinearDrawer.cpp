@@ -26,14 +26,15 @@ void CMultiBitmapLinearDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion
                                                : C2DRectangle(0, length - to, GetSize().width, to - from);
         const C2DRectangle part = C2DRectangle::Intersection(piece, area);
         if (part.IsEmpty()) return;
-        (filled != reversed_ ? filled_ : background_)
-            .DrawElementRegion(state_, surface, part, part.GetCorner());
+        const CImageCatalog& images = filled != reversed_ ? filled_ : background_;
+        images.DrawElementRegion(state_, surface, part, part.GetCorner());
     };
-    const int split = marginBefore_ + RoundFilledLength(GetUsableLength(), fraction_);
+    const int endOfFilled = marginBefore_ + RoundFilledLength(GetUsableLength(), fraction_);
+    const int startOfMarginAfter = length - marginAfter_;
     drawPiece(0, marginBefore_, fraction_ != 0);
-    drawPiece(marginBefore_, split, true);
-    drawPiece(split, length - marginAfter_, false);
-    drawPiece(length - marginAfter_, length, fraction_ == 1);
+    drawPiece(marginBefore_, endOfFilled, true);
+    drawPiece(endOfFilled, startOfMarginAfter, false);
+    drawPiece(startOfMarginAfter, length, fraction_ == 1);
 }
 
 // Approximate: uses the size of the picture, and ignores the margins and whether the bar is reversed.

@@ -79,7 +79,7 @@ public:
             isRunningTimerRemoved_ = true;
             timerEnded_.wait(hold, [this, run = finishedTimerRuns_] { return finishedTimerRuns_ != run; });
         }
-        hold.unlock();
+        hold.unlock(); // the command's destructor may use this loop
         if (destroy) delete command;
     }
 
@@ -132,7 +132,7 @@ private:
         ++finishedTimerRuns_;
         timerEnded_.notify_all();
         if (std::unique_ptr<ICommand> removed = std::move(removedWhileRunning_)) {
-            hold.unlock();
+            hold.unlock(); // the command's destructor may use this loop
             removed.reset();
             hold.lock();
         }

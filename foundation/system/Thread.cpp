@@ -97,7 +97,8 @@ bool CWaitableEvent::Wait(int ms) {
 
 bool CWaitableEvent::Set() {
     const std::lock_guard hold(lock_);
-    if (waiting_ > released_) {
+    const bool isThreadWaiting = waiting_ > released_;
+    if (isThreadWaiting) {
         ++released_;
         changed_.notify_one();
     } else {
