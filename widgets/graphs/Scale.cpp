@@ -103,19 +103,17 @@ std::vector<double> GetLabelPositions(const Controls::IParamViewerConfig& axis, 
     const auto isNearRuler = [step](double position) { return position > -step && position < 1 + step; };
     if (isNearRuler(origin)) positions.push_back(origin);
 
-    // From the origin, labels follow in both directions until half a step beyond the ends of the ruler, so
-    // that rounding errors can't remove the labels there.
-    const double lowest = -step / 2;
-    const double highest = 1 + step / 2;
-    const double firstAbove = std::max(1.0, std::floor(-origin * steps)); // skips steps far outside the ruler
-    for (int i = 0; i < length + SpareSteps; ++i) {
-        const double position = origin + (firstAbove + i) * step;
-        if (isNearRuler(position) && position <= highest) positions.push_back(position);
-    }
-    const double firstBelow = std::max(1.0, std::floor((origin - 1) * steps));
-    for (int i = 0; i < length + SpareSteps; ++i) {
-        const double position = origin - (firstBelow + i) * step;
-        if (isNearRuler(position) && position >= lowest) positions.push_back(position);
+    for (const int direction : {1, -1}) {
+        // If the origin is far outside the ruler, most labels between it and the ruler are skipped.
+        const double originToRuler = direction > 0 ? -origin : origin - 1;
+        const double first = std::max(1.0, std::floor(originToRuler * steps));
+        for (int i = 0; i < length + SpareSteps; ++i) {
+            const double position = origin + direction * (first + i) * step;
+            // Half a step beyond the end, so that rounding errors can't remove the label there.
+            const bool isBeyondRuler = direction > 0 ? position > 1 + step / 2 : position < -step / 2;
+            if (isBeyondRuler) break;
+            if (isNearRuler(position)) positions.push_back(position);
+        }
     }
     return positions;
 }
