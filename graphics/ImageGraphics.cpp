@@ -45,7 +45,7 @@ void CImageGraphics::Draw(IDrawSurface& surface, const ISimple2DRegion* clip) {
 void CImageGraphics::DrawTiles(IDrawSurface& surface, const Core::C2DRectangle& area) const {
     const Core::C2DSize tile = GetImageSize();
     if (tile.width <= 0 || tile.height <= 0) return;
-    Core::C2DRectangle part; // of the tile; only the first and the last ones in a row or column are cut
+    Core::C2DRectangle part; // the part of a tile to draw: at the edges of the area, tiles may be incomplete
     for (int y = area.y; y < area.y + area.height; y += part.height) {
         part.y = GetPositionInTile(y, tile.height);
         part.height = std::min(area.y + area.height - y, tile.height - part.y);

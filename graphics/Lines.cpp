@@ -31,7 +31,7 @@ CDeviceClip::CDeviceClip(HDC dc) {
     GetViewportOrgEx(dc, &origin);
     const int kind = ::GetClipBox(dc, &box);
     originX = origin.x, originY = origin.y;
-    // GetClipBox returns coordinates relative to the origin, and excludes the last column and row.
+    // GetClipBox returns coordinates relative to the origin. `right` and `bottom` are just outside.
     left = box.left + origin.x, right = box.right + origin.x - 1;
     top = box.top + origin.y, bottom = box.bottom + origin.y - 1;
     if (kind == COMPLEXREGION) parts = GetClipRectangles(dc);

@@ -29,9 +29,9 @@ void CEventProvider::Notify() {
     const auto listeners = listeners_; // a listener may destroy the provider
     if (!listeners) return;
     const TListenerList<ICommand>::CIteration iteration(*listeners);
-    // If a listener causes another notification, that one uses the same `next`, calls the remaining
-    // listeners, and leaves `next` at the end of the list. The loop below then ends, too, so they aren't
-    // called twice.
+    // If a listener causes another notification, that one uses the same `next`, calls all listeners that
+    // aren't running, and leaves `next` at the end of the list. The loop below then ends, too, so that the
+    // remaining listeners aren't called twice.
     auto& next = listeners->next;
     next = listeners->begin();
     while (next != listeners->end()) {

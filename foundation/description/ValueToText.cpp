@@ -116,11 +116,11 @@ double RoundToSignificantDigits(double value, int digits) {
     if (digits < 1) return roundToWhole(value);
     const double digitsBeforePoint = std::floor(std::log10(value)) + 1; // 3 for 123, and -1 for 0.012
     const double decimals = digits - digitsBeforePoint;                 // -2 rounds to hundreds
-    // Always a positive power of ten, because negative ones aren't exact.
+    // Negative powers of ten aren't exact, so the code below divides by a positive one instead.
     const double power = std::pow(10, std::abs(decimals));
     if (decimals < 0) return roundToWhole(value / power) * power;
     const double scaled = value * power;
-    if (!std::isfinite(scaled)) return value; // too small, or with too many digits, to be scaled
+    if (!std::isfinite(scaled)) return value; // `value` is tiny, or `digits` is huge
     return roundToWhole(scaled) / power;
 }
 

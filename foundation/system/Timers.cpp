@@ -72,7 +72,8 @@ void CTimerSerializer::Execute() {
         timer.command->Execute();
     }
     --tickDepth_;
-    if (tickDepth_ == 0) std::exchange(removed_, {}).clear(); // their destructors may call RemoveTimer
+    // `removed_` is emptied before the commands are deleted, because their destructors may use this object.
+    if (tickDepth_ == 0) std::exchange(removed_, {}).clear();
 }
 
 void CTimerSerializer::SetEnabled(bool enabled) {

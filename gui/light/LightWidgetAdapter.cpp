@@ -179,8 +179,9 @@ void CLightWidgetAdapter::CMouseTarget::StorePressTarget(const IMouseEvent& even
 }
 
 void CLightWidgetAdapter::CMouseTarget::Press(Handler down, const IMouseEvent& event) {
-    // The focus has changed since StorePressTarget. In response, the widget may have been destroyed, hidden
-    // or disabled. If it has captured the mouse, it gets the press even while it is hidden or disabled.
+    // Since StorePressTarget, the pointer may have entered the widget, and the focus may have changed. In
+    // response, the widget may have been destroyed, hidden or disabled. If it has captured the mouse, it gets
+    // the press even while it is hidden or disabled.
     const bool canTakePress =
         pressTargetLife_.IsAlive() &&
         (host_.input_.IsCaptured(pressTarget_) || (pressTarget_->IsShown() && pressTarget_->IsEnabled()));
@@ -302,7 +303,7 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
 void CLightWidgetAdapter::CMouseTarget::OnMouseWheel(const IMouseWheelEvent& event) {
     INativeEvent& native = event.GetNativeEvent();
     const Core::CLifeToken life = host_.GetLifeToken();
-    // Unlike other mouse messages, this one contains screen coordinates.
+    // Unlike most mouse messages, this one contains screen coordinates.
     const C2DPoint pointOnScreen = CWin32PositionEvent(native).GetPosition();
     const C2DPoint pointInHost = Win32Window::ScreenToClient(host_.GetHandle(), pointOnScreen);
     ILightWidget* const capture = host_.input_.GetCapture();

@@ -150,7 +150,7 @@ void COpenGLWidget::RenderGL() {
 }
 
 void COpenGLWidget::DrawScene() {
-    const auto corner = [](int number) { // of a square; 4 is the same corner as 0
+    const auto corner = [](int number) { // the corners of a square; 4 is the same as 0
         static constexpr float places[4][2]{{-1, 1}, {1, 1}, {1, -1}, {-1, -1}};
         return places[number % 4];
     };

@@ -45,7 +45,7 @@ private:
     private:
         COpenGLWidget& view_;
         bool dragging_ = false;
-        Core::C2DPoint lastOnScreen_; // not in the widget, because that may be moved during a drag
+        Core::C2DPoint lastOnScreen_; // not relative to the widget, which may be moved during a drag
     };
 
     void ResizeGL() override;

@@ -91,7 +91,7 @@ bool COpenGLWidgetBase::Create(IWidget* parent) {
         if (isFirst) smoothFormat = ChooseSmoothFormat(currentDC_);
     }
     ReleaseCurrent();
-    if (!works) return true; // the widget exists, but stays black
+    if (!works) return true; // without OpenGL, the widget exists, but is black
     // A window's pixel format can't be changed, so the first window is replaced by one with smoothFormat.
     const bool mustReplace = isFirst && smoothFormat != noFormat;
     const bool isCreated = !mustReplace || CreateGLWindow(parent);

@@ -248,7 +248,7 @@ void CWidget::OnMoveOrSize(INativeEvent& event) {
             graphics->SetSize(CWin32SizeEvent(event).GetSize());
             if (!life.IsAlive()) return;
         }
-    const C2DRectangle newArea(GetPosition(), GetSize()); // in a child window, relative to its parent
+    const C2DRectangle newArea(GetPosition(), GetSize()); // for a child window, relative to its parent
     const C2DRectangle oldArea = std::exchange(lastArea_, newArea);
     if (!IsChildWindow(handle_)) return;
 
@@ -326,8 +326,8 @@ void CWidget::OnButtonDown(EMouseButton button, const IMouseEvent& event) {
     buttonsDown_[button] = true;
     if (button == LeftButton) GetMouseTarget()->OnLeftButtonDown(event);
     if (button == RightButton) GetMouseTarget()->OnRightButtonDown(event);
-    // Without its own target, the widget has passed the press on to the system, which captures the mouse if
-    // it is a control that needs it.
+    // Without its own target, the widget has passed the press on to the native control, which captures the
+    // mouse itself if necessary.
     if (life.IsAlive() && HasOwnMouseTarget()) SetCapture(handle_);
 }
 

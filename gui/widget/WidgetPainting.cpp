@@ -216,7 +216,7 @@ void CWidget::OnPrintClient(INativeEvent& event) {
     if (!surface) return;
     const CRegionPtr clip(CreateRectRgn(0, 0, 0, 0));
     const bool hasClip = GetClipRgn(surface->GetHDC(), clip.get()) == 1;
-    if (hasClip) { // CWidgetDrawer always sets a clip region
+    if (hasClip) { // the senders of this message set a clip region first
         constexpr bool owned = false;
         const auto part = Graphics::CSimple2DRegion(clip.get(), owned).Clone();
         part->Offset(-C2DVector(surface->GetOrigin())); // clip regions ignore the surface's origin

@@ -88,7 +88,8 @@ void CWindow::ProcessNativeEvent(INativeEvent& event) {
         break;
     }
     case WM_DESTROY:
-        if (const auto end = std::exchange(modalEnd_, nullptr)) end(); // ends ShowModal
+        // Tells CModalDialogs that the dialog has ended.
+        if (const auto end = std::exchange(modalEnd_, nullptr)) end();
         GetEventsTarget()->OnDestroy(Private::CEvent(event));
         break;
     case WM_MOVE:
@@ -175,7 +176,7 @@ void CWindow::ShowModal(std::function<void()> then) {
     const HWND owner = Win32Window::GetOwner(handle_);
     // SetOwner may have been called since the window was created for requester_.
     const bool hasNewOwner = Win32Window::GetTopLevelHandle(requester_) != owner;
-    // Open calls this function immediately.
+    // Open calls the lambda before it returns, so the lambda can use local variables.
     CModalDialogs::Open(hasNewOwner ? owner : requester_, [&](const CModalDialogs::CEnded& ended) {
         modalEnd_ = [ended, then = std::move(then)] { ended(then); };
         platform::DisableOwner(handle_);

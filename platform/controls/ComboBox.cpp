@@ -184,7 +184,7 @@ LRESULT ComboBox::HandleListMessage(UINT message, WPARAM wParam, LPARAM lParam) 
     default:
         return Control::OnMessage(message, wParam, lParam);
     }
-    // While the list is open, the user's highlight stays where it is.
+    // While the list is open, the user's highlight stays where it is, unless the list has become too short.
     list_.Highlight(IsOpen() ? std::min(list_.highlighted, Count() - 1) : selection_);
     RedrawWithPopup();
     return result;

@@ -240,7 +240,7 @@ void DrawLabel(HDC dc, const char* text, const RECT& area, COLORREF color, UINT 
                 tooLong = middle;
         }
         label = label.substr(0, fits) + dots;
-        align = DT_LEFT; // so that all shortened texts of a column start at the same place
+        align = DT_LEFT;
     }
     const COLORREF oldColor = SetTextColor(dc, color);
     const int oldMode = SetBkMode(dc, TRANSPARENT);

@@ -357,7 +357,8 @@ void FileChooser::Accept() {
 
 void FileChooser::AcceptFile(fs::path path) {
     std::error_code error;
-    // A name that fits the filter, or is that of an existing file to open, needs no default extension.
+    // No default extension is added if the name has an extension and fits the filter, or if it is that of an
+    // existing file to open.
     const bool matchesFilter = path.has_extension() && MatchesPatterns(path.filename().string(), Patterns());
     const bool isComplete = matchesFilter || question_.extension.empty() ||
                             (purpose_ == Purpose::Open && fs::exists(path, error));

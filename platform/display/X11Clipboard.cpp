@@ -41,7 +41,7 @@ class X11Clipboard final : public IClipboardDisplay {
 public:
     explicit X11Clipboard(xcb_connection_t* connection) : connection_(connection) {
         const xcb_screen_t* screen = xcb_setup_roots_iterator(xcb_get_setup(connection)).data;
-        window_ = xcb_generate_id(connection); // is never shown, but only exchanges the data
+        window_ = xcb_generate_id(connection); // never shown: it only exchanges data with other programs
         const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
         xcb_create_window(connection, XCB_COPY_FROM_PARENT, window_, screen->root, -1, -1, 1, 1, 0,
                           XCB_WINDOW_CLASS_INPUT_OUTPUT, screen->root_visual, XCB_CW_EVENT_MASK, &events);

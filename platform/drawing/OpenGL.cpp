@@ -233,8 +233,8 @@ BOOL SwapBuffers(HDC dc) {
     EGLint width = 0, height = 0;
     eglQuerySurface(display.Connection(), surface, EGL_WIDTH, &width);
     eglQuerySurface(display.Connection(), surface, EGL_HEIGHT, &height);
-    // CreateFrameBuffer has bound the same buffer for drawing and reading. The picture must be read from the
-    // surface, so the binding for reading is changed until that is done.
+    // If there is a frame buffer, CreateFrameBuffer has bound it for drawing and reading. The picture must be
+    // read from the surface, so the binding for reading is changed until that is done.
     GLint boundBuffer = 0;
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &boundBuffer);
     const auto frameBuffer = static_cast<GLuint>(boundBuffer);

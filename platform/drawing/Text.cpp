@@ -99,7 +99,7 @@ private:
         for (const RECT& part : region.Rectangles()) {
             for (int row = part.top; row < part.bottom; row++) {
                 for (int column = part.left; column < part.right; column++) {
-                    // Turns the centre of the pixel back, to find out whether it is inside the box.
+                    // Rotates the centre of the pixel back, to find out whether it is inside the box.
                     const double dx = column + 0.5 - x, dy = row + 0.5 - y;
                     const double along = dx * cosine_ - dy * sine_, down = dx * sine_ + dy * cosine_;
                     if (along >= box.left && along < box.right && down >= box.top && down < box.bottom)

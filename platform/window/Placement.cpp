@@ -142,7 +142,7 @@ BOOL SetWindowPos(HWND handle, HWND after, int x, int y, int width, int height, 
     if (IsWindow(handle) && flags & SWP_FRAMECHANGED) InvalidateWhole(*window);
     if (flags & SWP_HIDEWINDOW) ShowWindow(handle, SW_HIDE);
     if (flags & SWP_SHOWWINDOW) ShowWindow(handle, flags & SWP_NOACTIVATE ? SW_SHOWNA : SW_SHOW);
-    // With SWP_NOZORDER, the window keeps its place in the order, so it isn't activated.
+    // With SWP_NOZORDER, the window keeps its place in the order, so it isn't activated here.
     const bool mayActivate = !(flags & (SWP_NOACTIVATE | SWP_NOZORDER));
     if (mayActivate && IsWindow(handle) && !window->parent && window->Is(WS_VISIBLE))
         Activate(window, WA_ACTIVE);

@@ -17,7 +17,7 @@ void CCurveHistory::Reset(int lines, int samples) {
 void CCurveHistory::Advance(double timeMs, double durationMs, const Controls::ICurveViewer& curve,
                             const CPaintLine& paint) {
     if (lines_ < 2 || current_.size() < 2 || !(durationMs > 0)) return;
-    newest_ = std::max(newest_, 0); // it is -1 in the first call
+    newest_ = std::max(newest_, 0); // it is -1 after Reset
 
     // The number of lines is rounded. The next call makes up for the difference.
     const double dueLines = RoundPosition((timeMs - consumedMs_) / durationMs * lines_);

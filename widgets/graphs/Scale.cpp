@@ -109,7 +109,7 @@ std::vector<double> GetLabelPositions(const Controls::IParamViewerConfig& axis, 
         const double first = std::max(1.0, std::floor(originToRuler * steps));
         for (int i = 0; i < length + SpareSteps; ++i) {
             const double position = origin + direction * (first + i) * step;
-            // Half a step beyond the end, so that rounding errors can't remove the label there.
+            // The limit is half a step beyond the end: rounding errors must not remove the label there.
             const bool isBeyondRuler = direction > 0 ? position > 1 + step / 2 : position < -step / 2;
             if (isBeyondRuler) break;
             if (isNearRuler(position)) positions.push_back(position);
