@@ -34,6 +34,7 @@ void CDefineParser::Undefine(const char* name) { definitions_.erase(name); }
 
 const char* CDefineParser::ApplyDefinition(const char* name, Containers::INamedAttributes& attributes) const {
     if (definitions_.empty()) return nullptr;
+    // With these arguments, `find` compares `name` directly, without converting it to a CCharString.
     const auto definition = definitions_.find(name, definitions_.hash_function(), definitions_.key_eq());
     if (definition == definitions_.end()) return nullptr;
     const auto names = definition->second.CreateNamesIterator();
@@ -41,7 +42,7 @@ const char* CDefineParser::ApplyDefinition(const char* name, Containers::INamedA
     for (names->First(), values->First(); !names->IsDone(); names->Next(), values->Next())
         if (!attributes.GetAttribute(names->GetCurrent()))
             attributes.SetAttribute(names->GetCurrent(), values->GetCurrent());
-    return definition->second.GetAttribute("base_type");
+    return definition->second.GetAttribute("base_type"); // the element that `name` stands for
 }
 
 const char* CDefineParser::GetBaseType(const char* name) const {

@@ -4,8 +4,10 @@ namespace Ardel::AppEngine {
 
 std::optional<CParseReport> CreateParseReport(CoreUtilities::CMemMessageLog& log, bool showWarnings,
                                               bool showInfo) {
+    // The index of both arrays is a Core::EMessageType.
     constexpr const char* Labels[] = {"error: ", "warning: ", "info: "};
     const bool isShown[] = {true, showWarnings, showInfo};
+    constexpr bool withLabels = true;
     const auto listMessages = [&](std::string text, bool hasLabels) {
         for (const auto& entry : log.GetDistinctEntries())
             if (isShown[entry.type])
@@ -14,14 +16,14 @@ std::optional<CParseReport> CreateParseReport(CoreUtilities::CMemMessageLog& log
     };
     if (log.GetCount(Core::MessageError) > 0)
         return CParseReport{Core::MessageError, "Skin Parsing Error",
-                            listMessages("There were errors while parsing the skin:", true)};
+                            listMessages("There were errors while parsing the skin:", withLabels)};
     if (showWarnings && log.GetCount(Core::MessageWarning) > 0)
         return CParseReport{Core::MessageWarning, "Skin Parsing Warning",
-                            listMessages("There were warnings while parsing the skin:", true)};
+                            listMessages("There were warnings while parsing the skin:", withLabels)};
     log.Log(Core::MessageInformation, "Skin parsing successful", 0);
     if (!showInfo) return std::nullopt;
     return CParseReport{Core::MessageInformation, "Skin Parsing Info",
-                        listMessages("Information logged during skin parsing:", false)};
+                        listMessages("Information logged during skin parsing:", !withLabels)};
 }
 
 } // namespace Ardel::AppEngine

@@ -131,14 +131,15 @@ bool CSkinParser::EvaluateIntegerFormula(const Attributes& attributes, const cha
     const char* const attribute = attributes.GetAttribute(name);
     const std::string text = attribute ? attribute : "";
     out = 0;
+    const int parsedCharacters = Core::ParseInt(text.c_str(), out);
     // Also true if the attribute is missing or empty, which means 0.
-    const bool isPlainNumber = Core::ParseInt(text.c_str(), out) == static_cast<int>(text.size());
+    const bool isPlainNumber = parsedCharacters == static_cast<int>(text.size());
     if (isPlainNumber) return true;
     if (const auto value = EvaluateFormula(text.c_str())) {
         out = Core::ToInt32(*value);
         return true;
     }
-    out = 0;
+    out = 0; // ParseInt may have changed it: "3+" begins with a number
     Log(Core::MessageError,
         "Line " + std::to_string(GetCurrentLine()) + ":'" + text + "' is an invalid formula.");
     return false;

@@ -58,14 +58,17 @@ bool CSkinParser::RegisterEndElementHandler(const char* name, EndHandler handler
 void CSkinParser::BeginParse() {
     CLoadLimits& load = CLoadLimits::ForThisThread();
     const bool isNewLoad = load.parses == 0;
-    if (isNewLoad) load = {};
+    if (isNewLoad)
+        load = {};
+    else
+        load.elements += CLoadLimits::ItemCost;
     ++load.parses;
-    if (!isNewLoad) load.elements += CLoadLimits::ItemCost;
     ClearParseState();
     SetBuiltInVariables();
-    if (IsXmlLibraryReady()) return;
-    Log(Core::MessageError, "Unknown internal error");
-    succeeded_ = false;
+    if (!IsXmlLibraryReady()) {
+        Log(Core::MessageError, "Unknown internal error");
+        succeeded_ = false;
+    }
 }
 
 void CSkinParser::EndParse() {
@@ -220,8 +223,10 @@ bool CSkinParser::CheckLimits() {
     if (load.parses > CLoadLimits::MaxNestedParses) load.elements = CLoadLimits::MaxElements;
     const bool tooMany = load.IsExhausted();
     if (!tooMany) ++load.elements;
-    if (!tooMany && openElements_.size() < CLoadLimits::MaxNesting) return true;
-    if (!std::exchange(isLimitReported_, true))
+    const bool tooDeep = openElements_.size() >= CLoadLimits::MaxNesting;
+    if (!tooMany && !tooDeep) return true;
+    const bool wasReported = std::exchange(isLimitReported_, true);
+    if (!wasReported)
         Log(Core::MessageError, std::string(GetCurrentElement()) +
                                     (tooMany ? ": too many elements" : ": elements are nested too deeply"));
     succeeded_ = false;
@@ -306,10 +311,11 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
 bool CSkinParser::CallTemplate(COpenElement& element, const Attributes& attributes) {
     element.handling = EHandling::TemplateCall;
     const char* const name = element.name.GetString();
-    IParsedTemplate& content = *templates_->GetTemplates().FindTemplate(name);
+    IParsedTemplate& content = *templates_->GetTemplates().FindTemplate(name); // Dispatch has found it, too
     if (exhaustedTemplates_.contains(&content)) return false;
-    if (content.GetInstantiationDepth() >= CLoadLimits::MaxTemplateDepth ||
-        replays_ >= CLoadLimits::MaxNesting) {
+    const bool isNestedTooDeep = content.GetInstantiationDepth() >= CLoadLimits::MaxTemplateDepth ||
+                                 replays_ >= CLoadLimits::MaxNesting;
+    if (isNestedTooDeep) {
         exhaustedTemplates_.insert(&content);
         Log(Core::MessageWarning, "Recursion detected: '" + std::string(name) +
                                       " has been recursively instantiated more than 256 times.");

@@ -24,22 +24,23 @@ private:
 
 bool CChildrenReplay::Run(const Containers::IConstNamedAttributes& parameters) {
     const auto& children = node_.GetChildren();
-    if (paused_) {
+    if (paused_) { // the placeholder was within the previous child, which has to be finished first
         if (!paused_->Run(parameters)) return false;
         paused_ = nullptr;
         handler_.EndElement(children[next_ - 1]->GetName());
     }
     while (next_ < children.size()) {
-        const CTemplateNode& child = *children[next_++];
+        const CTemplateNode& child = *children[next_];
+        ++next_; // if the replay pauses, the next call continues after this child
         if (child.IsPlaceholder()) return false;
         { // frees the attributes before the child's own children are replayed
             Containers::CNamedAttributes attributes(child.GetAttributes());
             ReplaceVariablesInAttributes(parameters, attributes, '$');
             handler_.StartElement(child.GetName(), attributes);
         }
-        CChildrenReplay instance(child, handler_);
-        if (!instance.Run(parameters)) {
-            paused_ = std::make_unique<CChildrenReplay>(std::move(instance));
+        CChildrenReplay grandchildren(child, handler_);
+        if (!grandchildren.Run(parameters)) {
+            paused_ = std::make_unique<CChildrenReplay>(std::move(grandchildren));
             return false;
         }
         handler_.EndElement(child.GetName());

@@ -34,9 +34,9 @@ void CTemplatesMap::Clear() { templates_.clear(); }
 bool CTemplateParser::BeginDefinition(const Containers::IConstNamedAttributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
     const auto refuse = [&](const std::string& why) {
-        if (log_) log_->Log(Core::MessageError, why.c_str(), 0);
-        const bool isIgnored = !log_;
-        return isIgnored;
+        if (!log_) return true; // invalid definitions are ignored
+        log_->Log(Core::MessageError, why.c_str(), 0);
+        return false;
     };
     if (!id) return refuse("id attribute missing in template definition.");
     if (templates_.FindTemplate(id)) return refuse("'" + std::string(id) + "': template already defined.");
@@ -54,11 +54,10 @@ void CTemplateParser::OnStartElement(const char* name, const Containers::IConstN
     if (openNodes_.empty()) return;
     // A placeholder within a nested definition belongs to that definition.
     bool isPlaceholder = !placeholderName_.IsEmpty() && placeholderName_ == name && nestedDefinitions_ == 0;
-    // Only the first placeholder in a template is used. (`log_` is never null here: all parsers that know a
-    // placeholder have a log.)
-    if (isPlaceholder && placeholderSeen_ && log_) {
-        log_->Log(Core::MessageWarning,
-                  (std::string(name) + ": cannot be used multiple times within a TEMPLATE").c_str(), 0);
+    if (isPlaceholder && placeholderSeen_) { // only the first placeholder in a template is used
+        if (log_)
+            log_->Log(Core::MessageWarning,
+                      (std::string(name) + ": cannot be used multiple times within a TEMPLATE").c_str(), 0);
         isPlaceholder = false;
     }
     if (isPlaceholder) placeholderSeen_ = true;

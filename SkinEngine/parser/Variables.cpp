@@ -26,7 +26,8 @@ bool ReplaceVariables(const Containers::IConstNamedAttributes& variables, Core::
         if (!end) break;
         name.assign(begin + 1, end);
         const char* const value = variables.GetAttribute(name.c_str());
-        if (!value || output.size() + std::strlen(value) > MaxLength) continue;
+        const bool canReplace = value && output.size() + std::strlen(value) <= MaxLength;
+        if (!canReplace) continue;
         // In "$a$b$", the second "$" ends one variable and begins the next. If "$a$" was replaced, `rest` is
         // already after this "$", and there is no text between the variables to copy.
         if (begin > rest) output.append(rest, begin);

@@ -182,7 +182,7 @@ void CXmlReader::Read(std::string_view document) {
         handler_->Read(document);
     } catch (const xercesc::OutOfMemoryException&) {
         handler_->Report(EXmlProblem::OutOfMemory);
-    } catch (const CDocumentRefused&) {
+    } catch (const CDocumentRefused&) { // the reason has already been reported
     } catch (...) {
         handler_->Report(EXmlProblem::Internal);
     }
