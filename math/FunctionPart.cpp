@@ -49,7 +49,8 @@ bool TFunctionPart<T>::DeSerializeFrom(const Serialization::IReadDataStream& rea
     }
     Core::CCharString type;
     const bool hasType = reader.ReadString("type", type); // an incremental stream lacks it if it is unchanged
-    if (function_ && (hasType ? type == function_->GetTypeId() : isIncremental))
+    const bool isSameType = function_ && (hasType ? type == function_->GetTypeId() : isIncremental);
+    if (isSameType)
         return Serialization::ReadContent(reader, *function_, function_->GetTypeId()) || isIncremental;
     std::unique_ptr<T> created = hasType ? Runtime::Create<T>(type.GetString()) : nullptr;
     if (!created || !Serialization::ReadContent(reader, *created, type.GetString())) return isIncremental;
@@ -63,7 +64,9 @@ bool TFunctionPart<T>::ReadFrom(const Serialization::IReadDataStream& reader, co
         explicit CReaderUnlessNull(TFunctionPart& part) : part(part) {}
         bool DeSerializeFrom(const Serialization::IReadDataStream& stored) override {
             bool isNull = false;
-            return (stored.ReadBool("isNull", isNull) && isNull) || part.DeSerializeFrom(stored);
+            const bool hasIsNull = stored.ReadBool("isNull", isNull);
+            if (hasIsNull && isNull) return true; // the current function stays
+            return part.DeSerializeFrom(stored);
         }
         TFunctionPart& part;
     };

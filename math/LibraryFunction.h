@@ -80,16 +80,17 @@ inline constexpr TLibraryEntry<CBinary> Binary[] = {
 
 } // namespace FunctionsLibrary
 
+template <auto F>
+struct TFunctionTag;
+
 // Finds the identifier of function F in a table. The functions are compared as template arguments, because
 // some builds can't compare their addresses at compile time.
 template <auto F, const auto& table>
 constexpr const char* FindLibraryTypeId() {
     return []<std::size_t... I>(std::index_sequence<I...>) {
         const char* found = nullptr;
-        ((std::is_same_v<std::integral_constant<decltype(F), F>,
-                         std::integral_constant<decltype(F), table[I].function>>
-              ? void(found = table[I].typeId)
-              : void()),
+        // Repeated for each index I of the table.
+        ((found = std::is_same_v<TFunctionTag<F>, TFunctionTag<table[I].function>> ? table[I].typeId : found),
          ...);
         return found;
     }

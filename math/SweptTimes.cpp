@@ -37,16 +37,16 @@ public:
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override {
         const bool isIncremental = reader.IsIncremental();
         auto count = static_cast<int32_t>(values_.size());
-        if (!reader.ReadInt(Serialization::CountKey(itemName_).GetString(), count) && !isIncremental)
-            return false;
+        const bool hasCount = reader.ReadInt(Serialization::CountKey(itemName_).GetString(), count);
+        if (!hasCount && !isIncremental) return false;
         if (count < 0 || count > static_cast<int32_t>(maxSlots)) return false;
         if (!isIncremental) values_.clear();
         for (int32_t i = 0; i < count; ++i) {
             const auto slot = static_cast<std::size_t>(i);
             if (slot == values_.size()) values_.push_back(0);
-            if (!reader.ReadDouble(Serialization::ItemKey(itemName_, i).GetString(), values_[slot]) &&
-                !isIncremental)
-                return false;
+            const bool hasValue =
+                reader.ReadDouble(Serialization::ItemKey(itemName_, i).GetString(), values_[slot]);
+            if (!hasValue && !isIncremental) return false; // incremental streams contain only changed values
         }
         values_.resize(static_cast<std::size_t>(count));
         return true;
@@ -92,11 +92,12 @@ void CSweptTimes::ShiftTo(double latest) {
 int32_t CSweptTimes::Add(double time) {
     if (times_.empty() || std::isnan(time)) return -1;
     if (pointsCount_ > 0 && !(time > At(currentIndex_))) return -1;
-    pointsCount_ = std::min(pointsCount_ + 1, mask_ + 1);
+    const int32_t slotsCount = mask_ + 1;
+    pointsCount_ = std::min(pointsCount_ + 1, slotsCount);
     currentIndex_ = (currentIndex_ + 1) & mask_;
     At(currentIndex_) = time;
-    if (pointsCount_ > 1)
-        pointsPerSecond_ = (pointsCount_ - 1) / (time - At(currentIndex_ - pointsCount_ + 1));
+    const int32_t oldest = currentIndex_ - pointsCount_ + 1; // may be negative: At converts it to a slot
+    if (pointsCount_ > 1) pointsPerSecond_ = (pointsCount_ - 1) / (time - At(oldest));
     return currentIndex_;
 }
 
@@ -105,13 +106,14 @@ CSweptTimes::CPlace CSweptTimes::Find(double offset) const {
     // If the offset is tiny, rounding may make `time` equal to `latest`.
     const double latest = At(currentIndex_);
     const double time = latest + offset;
-    if (offset >= 0 || time >= latest) return {currentIndex_, currentIndex_, 0, 1};
+    if (offset >= 0 || time >= latest) return {.before = currentIndex_, .after = currentIndex_};
     if (pointsCount_ == 1) return {};
 
-    // Estimates the point before `time` from the average rate. The loops correct the estimate.
+    // Estimates the point before `time` from the average rate. The loops correct the estimate. Indexes may be
+    // negative here: At converts them to slots.
     const int32_t oldest = currentIndex_ - pointsCount_ + 1;
-    int32_t before =
-        currentIndex_ + std::clamp(Core::ToInt32(pointsPerSecond_ * offset + 0.5), 1 - pointsCount_, -1);
+    const int32_t estimatedOffset = Core::ToInt32(pointsPerSecond_ * offset + 0.5);
+    int32_t before = currentIndex_ + std::clamp(estimatedOffset, 1 - pointsCount_, -1);
     while (before < currentIndex_ - 1 && time > At(before))
         ++before;
     while (before >= oldest && time < At(before))

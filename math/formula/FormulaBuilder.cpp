@@ -79,7 +79,8 @@ std::unique_ptr<T> TLocalFormulaBuilder<T>::Build(CSyntaxNode node, int depth) {
     case INTEGER:
     case FLOAT: {
         double value = 0;
-        return Core::ParseDouble(node.GetText(), value) > 0 ? std::make_unique<CValue>(value) : nullptr;
+        const bool isNumber = Core::ParseDouble(node.GetText(), value) > 0;
+        return isNumber ? std::make_unique<CValue>(value) : nullptr;
     }
     case BOOLEAN:
         return std::make_unique<CValue>(Core::AreStringsEqual(node.GetText(), "true"));

@@ -74,19 +74,23 @@ private:
     template <class Slot, class F>
     bool SetFunctionInSlots(TSlots<Slot>& slots, const char* name, const F& function) {
         const auto found = slots.find(name);
-        Core::CChainStep step;
+        Core::CChainStep step; // converts to false if a chain of changes has become too long
         if (found == slots.end() || !step) return false;
+        const std::vector<Slot*>& slotsOfName = found->second;
         const CNesting nesting = GetNesting(function);
-        if (!step.Spend(nesting.count)) return false;
+        if (!step.Spend(nesting.count)) return false; // for copying the function and its parts
+
         // Assumes that the slot is at the deepest place. The new function replaces a default with depth 1.
-        const int newDepth = depth_ - 1 + nesting.depth;
-        if (newDepth > Serialization::MaxObjectDepth ||
-            nesting.count > CNesting::MaxCount / static_cast<int>(found->second.size())) {
+        constexpr int defaultDepth = 1;
+        const int newDepth = depth_ - defaultDepth + nesting.depth;
+        // The slots share one copy now, but each gets its own whenever the formula is copied.
+        const int maxCountPerSlot = CNesting::MaxCount / static_cast<int>(slotsOfName.size());
+        if (newDepth > Serialization::MaxObjectDepth || nesting.count > maxCountPerSlot) {
             Core::CChainStep::RecordRefusal();
             return false;
         }
         const std::shared_ptr<const F> copy = function.Clone();
-        for (Slot* const slot : found->second)
+        for (Slot* const slot : slotsOfName)
             slot->SetFunction(copy);
         return true;
     }

@@ -31,8 +31,9 @@ bool IsNestedTooDeep(ANTLR3_COMMON_TOKEN_STREAM& stream) {
     for (ANTLR3_UINT32 i = 0; i < tokens.count; ++i) {
         auto* const token = static_cast<pANTLR3_COMMON_TOKEN>(tokens.get(&tokens, i));
         const ANTLR3_UINT32 type = token->getType(token);
-        if (type == OPEN && ++open > Serialization::MaxObjectDepth) return true;
+        if (type == OPEN) ++open;
         if (type == CLOSE) open = std::max(open - 1, 0);
+        if (open > Serialization::MaxObjectDepth) return true;
     }
     return false;
 }
