@@ -27,6 +27,7 @@ bool CCustomActionParser::PreParse(CSkinModelFactory& modelFactory, const Attrib
     const auto action = factory_->CreateAction(attributes);
     if (!action) return false;
     CPreProAppModel model(modelFactory);
+    // Marks the names that the action uses. It finds no objects yet, and must not report them as missing.
     Core::IMessageLog* const log = action->SetMessageLog(nullptr);
     action->Connect(model);
     action->Disconnect();
@@ -46,12 +47,13 @@ bool CCustomActionParser::Parse(CSkinModelFactory& modelFactory, const Attribute
     }
     const int usage = modelFactory.GetUsedNames().GetActionUsage(id);
     if (!usage) return true;
+    ICustomAction& actionInModel = *action; // remains valid, since the model will own the action
     modelFactory.AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>(
-        [&modelFactory, &action = *action] { return ConnectAction(modelFactory, action); }));
+        [&modelFactory, &actionInModel] { return ConnectAction(modelFactory, actionInModel); }));
     auto wrapper = std::make_unique<CCustomActionWrapper>(std::move(action));
     modelFactory.SetUpEnabledProperty(*wrapper, attributes);
     modelFactory.ReadObjectInfo(wrapper->GetInfo(), attributes);
-    modelFactory.GetModel().AddAction(id, wrapper.release(), usage, true);
+    modelFactory.GetModel().AddAction(id, wrapper.release(), usage, OwnedByModel);
     return true;
 }
 

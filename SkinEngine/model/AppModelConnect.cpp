@@ -30,9 +30,10 @@ void CLinkAppModel::ListenToObjects(std::function<void(bool allExist)> changed) 
     if (requestedIds_.empty()) return;
     auto listener = std::make_shared<Core::CFunctionCommand>(
         [&objects = objects_, ids = requestedIds_, changed = std::move(changed)] {
-            changed(std::all_of(ids.begin(), ids.end(), [&objects](const std::string& id) {
+            const auto exists = [&objects](const std::string& id) {
                 return objects.FindObject(id.c_str()) != nullptr;
-            }));
+            };
+            changed(std::all_of(ids.begin(), ids.end(), exists));
         });
     for (const std::string& id : requestedIds_)
         objects_.AddNameListener(id.c_str(), listener);

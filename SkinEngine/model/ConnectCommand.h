@@ -24,7 +24,8 @@ public:
         if (object) connect_(object);
         auto listener = std::make_shared<Core::CFunctionCommand>(
             [&objects = objects_, id = id_, connect = std::move(connect_)] {
-                connect(objects.GetObject<I>(id.GetString(), false));
+                constexpr bool reportIfMissing = false;
+                connect(objects.GetObject<I>(id.GetString(), reportIfMissing));
             });
         objects_.AddNameListener(id_.GetString(), listener);
         targetModel_.KeepUntilDisconnected(std::move(listener));

@@ -64,7 +64,8 @@ bool CSkinModelFactory::ReadParamInfo(IParamInfo& info, const Attributes& attrib
     if (!labels || !IsAttributeEqual(attributes, typeName.GetString(), "enumeration")) {
         auto text = std::make_unique<CParamValueToText>("%.1f", false, "{value}");
         ConfigureValueToText(*text, attributes);
-        info.SetValueToText(text.release(), true);
+        constexpr bool ownedByInfo = true;
+        info.SetValueToText(text.release(), ownedByInfo);
         return true;
     }
 
@@ -76,11 +77,12 @@ bool CSkinModelFactory::ReadParamInfo(IParamInfo& info, const Attributes& attrib
     auto list = std::make_unique<CParamTextEnumValueBuilderString>(info);
     list->GetInfo().SetName("Enum Values");
     list->GetInfo().SetDefaultValue(labels);
-    list->SetValue(labels);
+    list->SetValue(labels); // also sets the labels in `info`
     const char* const id = attributes.GetAttribute("id");
-    return !id || !*id ||
-           model_.AddString(JoinText({id, ".", prefix, "enum_values"}).GetString(), list.release(),
-                            UseObject | UseInfo | UseDefault, true);
+    if (!id || !*id) return true;
+    const auto listName = JoinText({id, ".", prefix, "enum_values"});
+    return model_.AddString(listName.GetString(), list.release(), UseObject | UseInfo | UseDefault,
+                            OwnedByModel);
 }
 
 void CSkinModelFactory::ConfigureValueToText(CParamValueToText& text, const Attributes& attributes) {

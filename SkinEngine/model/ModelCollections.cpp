@@ -40,7 +40,7 @@ bool CSkinModelFactory::OnPreParseCollectionEnd() {
 
 bool CSkinModelFactory::OnCollectionStart(const Attributes& attributes) {
     openCollection_ = nullptr;
-    parser_.StartRecording();
+    parser_.StartRecording(); // without an id, OnCollectionEnd discards the content
     const char* const id = attributes.GetAttribute("id");
     if (!id) {
         log_.Log(Core::MessageError, "Cannot create collection, id field is empty.", 0);
@@ -54,18 +54,19 @@ bool CSkinModelFactory::OnCollectionStart(const Attributes& attributes) {
     const int max = GetAttributeAsInt(attributes, "max_count", std::numeric_limits<int32_t>::max());
     const int count = std::min(std::max(GetAttributeAsInt(attributes, "count", 0), min), max);
     collection->SetCountRange(min, max);
-    const int storedMax =
-        attributes.GetAttribute("max_count") ? max : std::max(count, CStoredCountLimit::DefaultMax);
+    const bool hasMax = attributes.GetAttribute("max_count") != nullptr;
+    const CStoredCountLimit stored{hasMax ? max : std::max(count, CStoredCountLimit::DefaultMax)};
     if (*id)
-        model_.AddCollection(id, collection, CStoredCountLimit{storedMax}, true);
+        model_.AddCollection(id, collection, stored, OwnedByModel);
     else
-        model_.AddDisconnectable(collection, true);
+        model_.AddDisconnectable(collection, OwnedByModel);
 
     bool ok = true;
     if (const auto name = FindUsedProperty(attributes, "", "count"); !name.IsEmpty())
         ok = AddProperty(name, CreateCountParam(*collection, collection->GetChangedEvent(), name.GetString(),
                                                 min, max, count));
     ReadPersistenceFlags(id, attributes);
+    // Creates the items in OnModelEnd, since they may refer to objects that are declared further down.
     countCommands_.push_back(
         std::make_unique<Core::CFunctionCommand>([collection, count] { collection->SetCount(count); }));
     return ok;
@@ -73,7 +74,7 @@ bool CSkinModelFactory::OnCollectionStart(const Attributes& attributes) {
 
 bool CSkinModelFactory::OnForEachStart(const Attributes& attributes) {
     openCollection_ = nullptr;
-    parser_.StartRecording();
+    parser_.StartRecording(); // without a collection_id, OnCollectionEnd discards the content
     const char* const sources = attributes.GetAttribute("collection_id");
     if (!sources) {
         log_.Log(Core::MessageError, "Cannot create \"foreach\" collection, collection_id field is empty.",
@@ -85,9 +86,9 @@ bool CSkinModelFactory::OnForEachStart(const Attributes& attributes) {
     openCollection_ = collection;
     if (const char* const itemName = attributes.GetAttribute("item_name")) collection->SetItemName(itemName);
     if (id && *id)
-        model_.AddCollection(id, collection, true);
+        model_.AddCollection(id, collection, OwnedByModel);
     else
-        model_.AddDisconnectable(collection, true);
+        model_.AddDisconnectable(collection, OwnedByModel);
 
     bool ok = true;
     if (const auto name = FindUsedProperty(attributes, "", "count"); !name.IsEmpty())

@@ -32,7 +32,7 @@ Link* AddLink(Factory& factory, const Attributes& attributes, A&&... arguments) 
     const char* to;
     if (!factory.ReadLinkEnds(attributes, from, to)) return nullptr;
     auto* const link = new Link(std::forward<A>(arguments)...);
-    factory.GetModel().AddLink({link, {from}, {to}, attributes.GetAttribute("id")}, true);
+    factory.GetModel().AddLink({link, {from}, {to}, attributes.GetAttribute("id")}, OwnedByModel);
     ReadTrigger(*link, attributes);
     factory.Connect<typename Link::Source>(from, [link](auto* source) { link->SetSource(source); });
     factory.Connect<typename Link::Destination>(to, [link](auto* target) { link->SetDestination(target); });
@@ -58,11 +58,12 @@ bool CreateParamLink(Factory& factory, const Attributes& attributes) {
     bool ok = true;
     if (const char* const formula = attributes.GetAttribute("formula")) {
         const char* const variable = attributes.GetAttribute("variable");
-        CLoadLimits::ForThisThread().elements += CLoadLimits::FormulaCost;
+        CLoadLimits::ForThisThread().elements += CLoadLimits::FormulaCost; // for parsing the formula
         auto curve = Math::CreateFunctionFromFormula(formula, variable ? variable : "x");
+        constexpr bool ownedByLink = true;
         ok = curve != nullptr;
         if (ok)
-            link->SetResponseFunction(curve.release(), true);
+            link->SetResponseFunction(curve.release(), ownedByLink);
         else
             factory.GetMessageLog().Log(Core::MessageError, "Cannot create curve for link, invalid formula.",
                                         0);
@@ -97,7 +98,7 @@ bool CreateParamConnection(Factory& factory, const Attributes& attributes) {
     const char* id2;
     if (!factory.ReadConnectionEnds(attributes, id1, id2)) return false;
     auto* const link = new CCaptureParamConnection;
-    factory.GetModel().AddLink({link, {id1}, {id2}, attributes.GetAttribute("id")}, true);
+    factory.GetModel().AddLink({link, {id1}, {id2}, attributes.GetAttribute("id")}, OwnedByModel);
     factory.Connect<ICaptureParam>(id1, [link](ICaptureParam* param) { link->SetFirst(param); });
     factory.Connect<ICaptureParam>(id2, [link](ICaptureParam* param) { link->SetSecond(param); });
     link->SetResponseCurve(ParseParamValueCurve(attributes, "response_curve"));
@@ -120,9 +121,11 @@ Link* AddMultiLink(Factory& factory, const Attributes& attributes, bool& ok) {
     ok = factory.ReadLinkEnds(attributes, from, to);
     const CModelLink ends = {link, SplitList(ok ? from : ""), SplitList(ok ? to : ""),
                              attributes.GetAttribute("id")};
-    factory.GetModel().AddLink(ends, true);
+    factory.GetModel().AddLink(ends, OwnedByModel);
     ReadTrigger(*link, attributes);
     if (!ok) return link;
+    // Both lambdas are called with null when their object has been removed. `connected` then still contains
+    // its address.
     for (const Core::CCharString& id : ends.from)
         factory.Connect<Source>(id.GetString(), [link, connected = (Source*)nullptr](Source* source) mutable {
             if (source)

@@ -23,8 +23,6 @@ namespace {
 using Factory = CSkinModelFactory;
 using Attributes = Containers::IConstNamedAttributes;
 
-constexpr bool OwnedByModel = true; // the model deletes the object, even if it couldn't be added
-
 bool Fail(Factory& factory, const char* message) {
     factory.GetMessageLog().Log(Core::MessageError, message, 0);
     return false;
@@ -60,10 +58,8 @@ bool CreateParam(Factory& factory, const Attributes& attributes) {
     const char* const script = attributes.GetAttribute("on_value_changed_script");
     if (factory.GetScriptHost() && script)
         if (Core::ICommand* const command = factory.GetScriptHost()->CreateCommand(id, script))
-            model.AddOwnedObject(
-                std::make_unique<CoreUtilities::TDestroyAdapter<CoreUtilities::CCallbackHelper>>(
-                    std::make_unique<CoreUtilities::CCallbackHelper>(&param->GetValueChangedEvent(),
-                                                                     command)));
+            Adopt(model,
+                  std::make_unique<CoreUtilities::CCallbackHelper>(&param->GetValueChangedEvent(), command));
     return ok;
 }
 
@@ -104,7 +100,7 @@ bool CreateString(Factory& factory, const Attributes& attributes) {
     string->SetValue(string->GetInfo().GetDefaultValue());
     if (factory.GetModel().AddString(id, string, usage, OwnedByModel))
         factory.ReadPersistenceFlags(id, attributes);
-    return true;
+    return true; // the element doesn't fail if its name is taken
 }
 
 bool CreateProperty(Factory& factory, const Attributes& attributes) {
@@ -116,7 +112,7 @@ bool CreateProperty(Factory& factory, const Attributes& attributes) {
     factory.ReadObjectInfo(property->GetInfo(), attributes);
     if (factory.GetModel().AddCustomProperty(id, property, usage, OwnedByModel))
         factory.ReadPersistenceFlags(id, attributes);
-    return true;
+    return true; // the element doesn't fail if its name is taken
 }
 
 template <class Source, class Object>
@@ -136,18 +132,19 @@ void ConnectFormulaInputs(Factory& factory, Object* object,
 template <class Kind, class Object, class Formula>
 bool AddFormula(Factory& factory, const Attributes& attributes, int usage,
                 std::unique_ptr<Formula> ownedFormula) {
-    if (!usage) return true;
+    if (!usage) return true; // nothing uses the id, so the object isn't needed
     const char* const id = attributes.GetAttribute("id");
     const Formula& formula = *ownedFormula; // remains valid, since the object keeps the formula
     auto* const object = new Object(std::move(ownedFormula));
-    const bool ok = ReadInfo(factory, attributes, object->GetInfo());
+    const bool isInfoValid = ReadInfo(factory, attributes, object->GetInfo());
+    // The model takes over the object, even if the id is already taken. Add then returns false.
     if (!factory.GetModel().Add<Kind>(id, object, usage, OwnedByModel)) return false;
     factory.ReadPersistenceFlags(id, attributes);
     ConnectFormulaInputs<IConstCaptureParam>(factory, object, formula.CreateParametersIterator());
     ConnectFormulaInputs<IConstCaptureCurve>(factory, object, formula.CreateFunctionParametersIterator());
     ConnectFormulaInputs<IConstCaptureSurface>(factory, object,
                                                formula.CreateBinaryFunctionParametersIterator());
-    return ok;
+    return isInfoValid;
 }
 
 const char* GetFormulaText(const Attributes& attributes) {
@@ -204,7 +201,7 @@ void MarkNamesUsed(Factory& factory, std::unique_ptr<Names> names) {
 template <class Formula>
 bool MarkFormulaNamesUsed(Factory& factory, const Attributes& attributes, std::unique_ptr<Formula> formula) {
     const char* const id = attributes.GetAttribute("id");
-    if (IsEmpty(id)) return true;
+    if (IsEmpty(id)) return true; // the second pass reports this
     if (!formula)
         return Fail(factory, JoinText({id, ": cannot create object (invalid formula)"}).GetString());
     MarkNamesUsed(factory, formula->CreateParametersIterator());
@@ -241,9 +238,9 @@ bool CreateCurveValueParam(Factory& factory, const Attributes& attributes) {
     ISkinModel& model = factory.GetModel();
     auto* const param = new CObject(&model.GetNotFoundCurve(), &model.GetNotFoundParam());
     if (!model.AddParam(id, param, usage, OwnedByModel)) return false;
-    return (ConnectInput(factory, attributes, "curve_id", param, &CObject::SetCurve) &&
-            ConnectInput(factory, attributes, "x_param_id", param, &CObject::SetXParam)) ||
-           Fail(factory, "Cannot create curve, an id field is missing.");
+    const bool hasAllInputs = ConnectInput(factory, attributes, "curve_id", param, &CObject::SetCurve) &&
+                              ConnectInput(factory, attributes, "x_param_id", param, &CObject::SetXParam);
+    return hasAllInputs || Fail(factory, "Cannot create curve, an id field is missing.");
 }
 
 bool CreateSurfaceValueParam(Factory& factory, const Attributes& attributes) {
@@ -256,10 +253,10 @@ bool CreateSurfaceValueParam(Factory& factory, const Attributes& attributes) {
     auto* const param =
         new CObject(&model.GetNotFoundSurface(), &model.GetNotFoundParam(), &model.GetNotFoundParam());
     if (!model.AddParam(id, param, usage, OwnedByModel)) return false;
-    return (ConnectInput(factory, attributes, "surface_id", param, &CObject::SetSurface) &&
-            ConnectInput(factory, attributes, "x_param_id", param, &CObject::SetXParam) &&
-            ConnectInput(factory, attributes, "y_param_id", param, &CObject::SetYParam)) ||
-           Fail(factory, "Cannot create surface, an id field is missing.");
+    const bool hasAllInputs = ConnectInput(factory, attributes, "surface_id", param, &CObject::SetSurface) &&
+                              ConnectInput(factory, attributes, "x_param_id", param, &CObject::SetXParam) &&
+                              ConnectInput(factory, attributes, "y_param_id", param, &CObject::SetYParam);
+    return hasAllInputs || Fail(factory, "Cannot create surface, an id field is missing.");
 }
 
 bool CreateParamAnimator(Factory& factory, const Attributes& attributes) {
@@ -273,7 +270,8 @@ bool CreateParamAnimator(Factory& factory, const Attributes& attributes) {
     auto* const animator = new CCaptureParamAnimation(model.GetTimerProvider());
     if (!model.AddParam(id, animator, usage, OwnedByModel)) return false;
     factory.ReadPersistenceFlags(id, attributes);
-    model.AddLink({animator, {id}, {target}}, false);
+    constexpr bool isOwnedAsLink = false; // the model already owns it as a parameter
+    model.AddLink({animator, {id}, {target}}, isOwnedAsLink);
     factory.Connect<ICaptureParam>(target, [animator](ICaptureParam* param) {
         if (param)
             animator->Connect(*param);
@@ -295,7 +293,8 @@ bool CreateRecorder(Factory& factory, const Attributes& attributes, int usage, S
     const char* const id = attributes.GetAttribute("id");
     ISkinModel& model = factory.GetModel();
     auto* const recorder = new Recorder(placeholder, model.GetTimerProvider());
-    recorder->SetDuration(GetAttributeAsInt(attributes, "duration_ms", 5000));
+    constexpr int defaultDurationMs = 5000;
+    recorder->SetDuration(GetAttributeAsInt(attributes, "duration_ms", defaultDurationMs));
     bool ok = factory.SetUpRefreshTimeProperty(*recorder, attributes);
     recorder->GetInfo().SetDescription(attributes.GetAttribute("comment"));
     recorder->GetInfo().SetName(attributes.GetAttribute("name"));
@@ -339,8 +338,8 @@ bool CreateFunctionInvokeAction(Factory& factory, const Attributes& attributes) 
     if (!url) return Fail(factory, "Cannot create action, 'arg_url' field is empty.");
 
     ISkinModel& model = factory.GetModel();
-    auto* const command = new COpenUrlFunctionWrapperCommand;
-    model.AddDisconnectable(command, false);
+    auto* const command = new COpenUrlFunctionWrapperCommand; // the action will own it
+    model.AddDisconnectable(command, !OwnedByModel);
     if (IsQuotedLiteral(url)) {
         Core::CCharString text;
         text.AppendChars(url + 1, Core::StringLength(url) - 2);
@@ -350,7 +349,8 @@ bool CreateFunctionInvokeAction(Factory& factory, const Attributes& attributes) 
         factory.Connect<IConstCaptureString>(
             stringId, [command](IConstCaptureString* string) { command->Connect(string); });
     }
-    return model.AddAction(id, new CAction(command, true), true);
+    constexpr bool ownedByAction = true;
+    return model.AddAction(id, new CAction(command, ownedByAction), OwnedByModel);
 }
 
 bool PreParseFunctionInvokeAction(Factory& factory, const Attributes& attributes) {

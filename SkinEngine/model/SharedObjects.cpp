@@ -3,7 +3,6 @@
 #include "datamodel/MTProxy.h"
 
 #include <functional>
-#include <type_traits>
 #include <vector>
 
 namespace Ardel::AppEngine {
@@ -25,13 +24,15 @@ template <class Proxy, class I>
 std::unique_ptr<Proxy> CreateProxy(ISkinDynamicObjectsDictionary& objects, const char* id, I& object,
                                    System::IThreadInvoker* reader, System::IThreadInvoker& owner) {
     auto proxy = std::make_unique<Proxy>(object, reader, owner);
-    auto listener =
+    // The dictionary doesn't keep its listeners alive. Only the proxy keeps this one, and its destructor
+    // releases it, so the listener can safely use a plain pointer to the proxy.
+    auto sourceUpdater =
         std::make_shared<Core::CFunctionCommand>([&objects, id = Core::CCharString(id), proxy = proxy.get()] {
             Runtime::IDynamicObject* const current = objects.FindObject(id.GetString());
             proxy->SetSource(current ? Runtime::Query<I>(*current) : nullptr);
         });
-    objects.AddNameListener(id, listener);
-    proxy->SetSourceUpdater(std::move(listener));
+    objects.AddNameListener(id, sourceUpdater);
+    proxy->SetSourceUpdater(std::move(sourceUpdater));
     return proxy;
 }
 
@@ -80,16 +81,14 @@ private:
     void AddProxy(const char* id, I& object, int (ISkinModelExposure::*getUsage)(const char*) const) {
         const Core::CCharString name = GetQualifiedName(source_, id);
         int flags = UseObject | UseInfo | UseDefault;
-        if (usedNames_) {
-            const int usage = (usedNames_->*getUsage)(name.GetString());
-            if (!usage) return;
-            if constexpr (!std::is_same_v<Kind, CStringKind>) flags = usage;
-        }
+        if (usedNames_) flags = (usedNames_->*getUsage)(name.GetString());
+        if (!flags) return; // the target doesn't use the name
         Proxy* const proxy = CreateProxy<Proxy>(source_.GetExposedObjects(), id, object,
                                                 target_.GetThreadInvoker(), *source_.GetThreadInvoker())
-                                 .release();
-        additions_.push_back(
-            [this, name, proxy, flags] { return target_.Add<Kind>(name.GetString(), proxy, flags, true); });
+                                 .release(); // the target will own it
+        additions_.push_back([this, name, proxy, flags] {
+            return target_.Add<Kind>(name.GetString(), proxy, flags, OwnedByModel);
+        });
     }
 
     ISkinModel& target_;

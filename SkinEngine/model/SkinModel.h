@@ -29,6 +29,8 @@ struct CStoredCountLimit {
     int max = DefaultMax;
 };
 
+constexpr bool OwnedByModel = true; // the model deletes the object, even if it couldn't be added
+
 // A new model is disabled, and its links are paused until it is enabled. Serialising a model stores the
 // values of its persistent objects. A model may only be used on its own thread.
 //
@@ -146,19 +148,20 @@ private:
 
 template <class Kind, class T>
 bool ISkinModel::Add(const char* name, T* object, int flags, bool owned) {
+    constexpr bool isWritable = std::derived_from<T, DataModel::TObjectOf<Kind>>;
+    constexpr bool isProxy = std::derived_from<T, DataModel::IProxyValueUpdate>;
+    constexpr bool hasRefreshTime = std::derived_from<T, System::IRefreshTime>;
+
     CNewObject added{.name = name, .flags = flags};
     if (flags & UseObject) {
+        constexpr bool ownedByEntry = false;
         added.entry = DataModel::CreateCaptureDynamicObject<Kind>(object);
-        if constexpr (std::derived_from<T, DataModel::TObjectOf<Kind>>)
-            added.entry->template Add<DataModel::TObjectOf<Kind>>(object, false);
+        if constexpr (isWritable) added.entry->template Add<DataModel::TObjectOf<Kind>>(object, ownedByEntry);
+        if constexpr (isProxy && hasRefreshTime)
+            added.entry->template Add<System::IRefreshTime>(object, ownedByEntry);
     }
-    if constexpr (std::derived_from<T, DataModel::IProxyValueUpdate>) {
-        added.proxy = object;
-        if constexpr (std::derived_from<T, System::IRefreshTime>)
-            if (added.entry) added.entry->template Add<System::IRefreshTime>(object, false);
-    } else if constexpr (std::derived_from<T, Core::IDisconnect>) {
-        added.disconnectable = object;
-    }
+    if constexpr (isProxy) added.proxy = object;
+    if constexpr (std::derived_from<T, Core::IDisconnect>) added.disconnectable = object;
     if constexpr (std::derived_from<T, DataModel::IConstCaptureParam>) added.param = object;
     if constexpr (std::derived_from<T, DataModel::Objects::CCaptureParam>)
         added.paramWithEditableInfo = object;
