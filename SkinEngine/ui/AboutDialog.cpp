@@ -33,7 +33,9 @@ bool CGUISkinAboutDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     // The dialog is destroyed asynchronously, because its skin is still running the action.
     auto* const close = new System::TAsyncCommand<GUI::ISystemObject>(&GetThreadInvoker(), this,
                                                                       &GUI::ISystemObject::Destroy);
-    skinWindow_.GetSkinModel().AddAction("CloseWindow", new DataModel::Objects::CAction(close, true), true);
+    constexpr bool ownedByAction = true;
+    skinWindow_.GetSkinModel().AddAction("CloseWindow", new DataModel::Objects::CAction(close, ownedByAction),
+                                         OwnedByModel);
     skinWindow_.SetFailureOwner(GUI::Win32Window::GetOwner(GetHandle()));
     constexpr bool visible = true;
     return skinWindow_.OpenSkin(content, skinFile_.GetString(), visible);

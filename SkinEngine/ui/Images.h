@@ -24,8 +24,9 @@ bool SetImageFromAttribute(Catalog& catalog, int index, CSkinParser& parser,
                            const CSkinParser::Attributes& attributes, const CSkinParser::Parts& parts) {
     const CSkinImage loaded = LoadImageAttribute(parser, attributes, parts);
     if (!loaded.image) return false;
+    constexpr uint8_t opaque = 255;
     if (loaded.hasAlpha)
-        catalog.SetAlphaImage(index, *loaded.image, loaded.mouseMask.get(), 255);
+        catalog.SetAlphaImage(index, *loaded.image, loaded.mouseMask.get(), opaque);
     else
         catalog.SetNormalImage(index, *loaded.image, loaded.mouseMask.get());
     return true;

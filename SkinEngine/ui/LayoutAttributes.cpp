@@ -178,17 +178,22 @@ bool ReadGroupLayoutAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cel
 
 bool AddCellToCurrentGroup(CSkinUIElementsHandler& handler, std::unique_ptr<ILayoutCell> cell,
                            IGroupLayoutCell& content, const Attributes& attributes) {
-    IGroupLayoutCell* const parent = std::exchange(handler.GetState().group, &content);
+    IGroupLayoutCell*& currentGroup = handler.GetState().group;
+    IGroupLayoutCell* const parent = currentGroup;
+    currentGroup = &content;
+
     // Topmost cells are owned by the skin UI, even if they have a parent. Since each collection item has a
-    // skin UI of its own, the item's cells are destroyed together with the item.
+    // skin UI of its own, the item's cells are destroyed together with the item. Other cells are owned by
+    // their parent.
     const bool isTopmost = !parent || parent == handler.GetBaseState().group;
-    // AddChild returns null if the parent is a table without rows.
+    const bool parentTakesOwnership = !isTopmost;
     ILayoutOptions* const options =
-        parent ? parent->AddChild(cell.get(), CLayoutOptions(), !isTopmost) : nullptr;
-    const bool ok = !options || ReadLayoutOptionsAttributes(handler, *options, attributes);
-    if (options && !isTopmost)
+        parent ? parent->AddChild(cell.get(), CLayoutOptions(), parentTakesOwnership) : nullptr;
+    const bool wasAdded = options != nullptr; // false without a parent, or if it is a table without rows
+    const bool ok = !wasAdded || ReadLayoutOptionsAttributes(handler, *options, attributes);
+    if (wasAdded && parentTakesOwnership)
         cell.release();
-    else
+    else // also keeps a refused cell, because the element's children will be added to it
         handler.GetSkinUI().AddLayoutCell(std::move(cell));
     return ok;
 }

@@ -161,15 +161,17 @@ Layout::ILayoutCell* CSkinUIElementsHandler::AddPlaceMarker() {
     if (!group) return nullptr;
     auto marker = std::make_unique<Layout::CGroupLayoutCell>(0, 0, 0, 0, 0, Layout::LayoutVertical);
     marker->SetDisplayed(false);
-    const bool isTopmost = group == baseState_.group; // if so, the marker is owned by the skin UI
+    const bool isTopmost = group == baseState_.group;
+    const bool groupTakesOwnership = !isTopmost; // the skin UI owns topmost cells
     Layout::CLayoutOptions options;
     options.SetPlaceMarker();
-    if (!group->AddChild(marker.get(), options, !isTopmost)) return nullptr;
+    const bool wasAdded = group->AddChild(marker.get(), options, groupTakesOwnership) != nullptr;
+    if (!wasAdded) return nullptr;
     Layout::ILayoutCell* const added = marker.get();
-    if (isTopmost)
-        skinUI_.AddLayoutCell(std::move(marker));
-    else
+    if (groupTakesOwnership)
         marker.release();
+    else
+        skinUI_.AddLayoutCell(std::move(marker));
     return added;
 }
 

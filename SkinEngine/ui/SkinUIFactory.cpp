@@ -93,6 +93,7 @@ bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
 
     const int width = GetAttributeAsPixels(attributes, "width", -1);
     const int height = GetAttributeAsPixels(attributes, "height", -1);
+    const bool hasWidth = width != -1, hasHeight = height != -1;
 
     std::unique_ptr<Graphics::I2DGraphics> background;
     Core::C2DSize imageSize;
@@ -103,25 +104,25 @@ bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
         if (adaptsToContent) image->SetDrawMode(Graphics::CImageGraphics::DrawTiled);
         if (IsAttributeEqual(attributes, "stretch", "true")) {
             image->SetDrawMode(Graphics::CImageGraphics::DrawStretched);
-            if (width == -1 && height == -1) adaptsToContent = false;
+            if (!hasWidth && !hasHeight) adaptsToContent = false;
         }
         if (!adaptsToContent) imageSize = image->GetImageSize();
         background = std::move(image);
     } else {
+        constexpr bool catchesMouse = true;
         background = std::make_unique<Graphics::CColorDrawer>(
-            GetAttributeAsColor(attributes, "background_color", {}), true);
+            GetAttributeAsColor(attributes, "background_color", {}), catchesMouse);
     }
 
     CPlacement placement{.size = imageSize,
-                         .autoWidth = width == -1 && adaptsToContent,
-                         .autoHeight = height == -1 && adaptsToContent};
-    if (width != -1 || height != -1) {
+                         .autoWidth = !hasWidth && adaptsToContent,
+                         .autoHeight = !hasHeight && adaptsToContent};
+    if (hasWidth || hasHeight) {
         const Core::C2DSize defaultSize = adaptsToContent ? window_.GetSize() : imageSize;
-        placement.size = {width == -1 ? defaultSize.width : width,
-                          height == -1 ? defaultSize.height : height};
+        placement.size = {hasWidth ? width : defaultSize.width, hasHeight ? height : defaultSize.height};
     }
 
-    state.parent = {&window_, nullptr};
+    state.parent = {.native = &window_};
     bool ok = true;
     const bool hasLightRoot = state.lightMode && !IsAttributeEqual(attributes, "system_widget", "true");
     const Containers::CNamedAttributes noAttributes;
@@ -141,7 +142,9 @@ bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
     base.lightMode = state.lightMode;
     handler_.SetBaseState(base);
     if (hasLightRoot) {
-        auto root = handler_.MakeWidget<GUI::LightWidgets::CGraphicsLightWidget>(background.release(), true);
+        constexpr bool ownedByRoot = true;
+        auto root =
+            handler_.MakeWidget<GUI::LightWidgets::CGraphicsLightWidget>(background.release(), ownedByRoot);
         ok = PlaceLightWidget(handler_, std::move(root), attributes, placement);
     }
     return ok;

@@ -186,13 +186,15 @@ bool CGUISkinWindow::LoadSkin() {
     const auto wasClosed = [&] { return !life.IsAlive() || keptContent != content_; };
     CContent& content = *keptContent;
     SetFocusOnMouseOver(false);
+    // With this object, the attribute "model_thread_refresh_time" sets how often posted commands run.
     auto thread = std::make_unique<Runtime::CDynamicObject>();
     thread->Add<System::IRefreshTime>(&content.invoker, false);
     GetSkinModel().GetObjects().AddObject("model_thread", thread.release(), true);
 
     // The image files may have changed since they were last loaded.
     background_ = nullptr;
-    GUI::CResourcesManager::GetInstance().ReleaseResources(false);
+    constexpr bool releaseAll = false;
+    GUI::CResourcesManager::GetInstance().ReleaseResources(releaseAll);
     content.factory->GetModelFactory().SetEnableAtEnd(false); // enabled below, with the stored values
     const bool ok =
         content.factory->Parse(skinFile_.GetString()) && content.log->GetCount(Core::MessageError) == 0;
@@ -202,7 +204,8 @@ bool CGUISkinWindow::LoadSkin() {
     if (!ok) return false;
 
     ChangeModel(content.data, [&] {
-        content.data.GetSkinModel().RestoreState(state_->values, false);
+        constexpr bool isIncremental = false;
+        content.data.GetSkinModel().RestoreState(state_->values, isIncremental);
         content.data.GetSkinModel().SetEnabled(true);
     });
     const bool hadTooManyChanges = Core::CChainStep::WasAnythingRefused();
@@ -228,7 +231,7 @@ void CGUISkinWindow::Destroy() {
     const HWND focused = GUI::Win32Window::GetTopLevelHandle(GetFocus());
     const bool isTyping =
         window && content->data.IsCaptured() && GUI::Win32Window::GetOwner(focused) == GetTopLevelHandle();
-    if (isTyping) ::SetFocus(nullptr);
+    if (isTyping) ::SetFocus(nullptr); // applies the typed value
     // The host has been notified of the new value. It may have closed the editor, and even opened it again.
     if (life.IsAlive() && GetHandle() == window) CCustomWidget::Destroy();
 }
@@ -268,10 +271,12 @@ void CGUISkinWindow::UnloadSkin() {
 
 // Can be called on any thread. Many changes in a short time cause only one notification.
 void CGUISkinWindow::OnModelChanged() {
-    if (modelChangePosted_.exchange(true)) return;
-    if (!GetThreadInvoker().Post(new Core::TCommand<CGUISkinWindow>(this, &CGUISkinWindow::NotifyModelChange),
-                                 true))
-        modelChangePosted_ = false;
+    const bool wasPosted = modelChangePosted_.exchange(true);
+    if (wasPosted) return;
+    constexpr bool destroyAfter = true;
+    const bool isPosted = GetThreadInvoker().Post(
+        new Core::TCommand<CGUISkinWindow>(this, &CGUISkinWindow::NotifyModelChange), destroyAfter);
+    if (!isPosted) modelChangePosted_ = false;
 }
 
 void CGUISkinWindow::NotifyModelChange() {
@@ -360,7 +365,8 @@ void CGUISkinWindow::SetBackground(std::unique_ptr<Graphics::I2DGraphics> backgr
 // Gives the window its original style back, unless another skin still sets its opacity.
 void CGUISkinWindow::RestoreTopLevelWindow() {
     const HWND top = std::exchange(topLevel_, nullptr);
-    const bool isLastUser = std::exchange(isOpacityUser_, false) && ChangeOpacityUsers(top, -1) == 0;
+    const bool wasUser = std::exchange(isOpacityUser_, false);
+    const bool isLastUser = wasUser && ChangeOpacityUsers(top, -1) == 0;
     if (topLevelWasLayered_ || isLastUser) GUI::SetExStyleBits(top, WS_EX_LAYERED, topLevelWasLayered_);
 }
 
@@ -385,7 +391,10 @@ void CGUISkinWindow::SetWindowOpacity(double opacity) {
     const HWND top = GetTopLevelHandle();
     if (!top) return;
     UpdateTopLevelWindow(); // the host may have moved the editor to another window
-    if (!topLevelWasLayered_ && !std::exchange(isOpacityUser_, true)) ChangeOpacityUsers(top, 1);
+    if (!topLevelWasLayered_ && !isOpacityUser_) {
+        isOpacityUser_ = true;
+        ChangeOpacityUsers(top, 1);
+    }
     // Links may write any value, even NaN. The range from 0 to 1 is mapped to the alpha values 35 to 255, so
     // that the window never becomes invisible.
     const double shown = opacity > 0 ? std::min(opacity, 1.0) : 0;

@@ -41,8 +41,8 @@ std::optional<int> ReadFontExtent(const Attributes& attributes, const char* name
     const auto getPixels = [&](int64_t whole) {
         return length->isPercentage ? whole * length->number / 100 : length->number;
     };
-    return ClampToInt(length->isChange ? AddToMagnitude(current, getPixels(std::abs(int64_t{current})))
-                                       : getPixels(current));
+    if (!length->isChange) return ClampToInt(getPixels(current));
+    return ClampToInt(AddToMagnitude(current, getPixels(std::abs(int64_t{current}))));
 }
 
 void ReadFontSize(Graphics::IFontDescription& font, const Attributes& attributes) {
@@ -105,17 +105,18 @@ CPlacement ReadTextPlacement(Graphics::CTextDrawer& drawer, Core::TIConstValue<c
                              const Attributes& attributes, bool takesMouse) {
     const int width = GetAttributeAsPixels(attributes, "width", -1);
     const int height = GetAttributeAsPixels(attributes, "height", -1);
-    if (width == -1) { // then the text determines the width, and there is nothing at which it could wrap
+    const bool hasWidth = width != -1, hasHeight = height != -1;
+    if (!hasWidth) { // the text determines the width, and there is nothing at which it could wrap
         Graphics::CTextFormat format = drawer.GetTextFormat();
         format.flags &= static_cast<uint8_t>(~Graphics::CTextFormat::WordBreak);
         drawer.SetTextFormat(format);
     }
     drawer.SetAutoSize(false); // the layout cell measures the text and sets the drawer's size
-    const auto measure = [&drawer, width, height](int cellWidth) {
+    const auto measure = [=, &drawer](int cellWidth) {
         // The cell has no width before the first layout.
         const Core::C2DSize size = drawer.MeasureText(cellWidth > 0 ? cellWidth : std::max(width, 0));
-        return Core::C2DSize{width == -1 ? size.width : std::max(width, 0),
-                             height == -1 ? size.height : std::max(height, 0)};
+        return Core::C2DSize{hasWidth ? std::max(width, 0) : size.width,
+                             hasHeight ? std::max(height, 0) : size.height};
     };
     return {.size = measure(0),
             .takesMouse = takesMouse,

@@ -67,7 +67,7 @@ void CSkinUICollectionItemFactory::BeginResize(int delta) {
         group->SetAutoLayout(false);
     }
     TItemSlots::BeginResize(delta);
-    if (delta > 0) states_.resize(GetCount() + 1);
+    if (delta > 0) states_.resize(GetCount() + 1); // the last one is the place for a further item
 }
 
 void CSkinUICollectionItemFactory::EndResize(int delta) {

@@ -32,6 +32,7 @@ std::unique_ptr<ICursor> CreateCursor(CSkinUIElementsHandler& handler, const Att
                     {"'", name, "': unknown system cursor. Using default cursor instead."});
         return nullptr;
     }
+    // Never nullopt, because the attribute exists.
     const auto path = handler.GetParser().GetAttributePathWithSuffix(attributes, "cursor", nullptr, nullptr);
     auto cursor = CreateCursorFromFile(path->GetString());
     if (!cursor)
@@ -128,10 +129,11 @@ CPlacement ReadPlacement(const Attributes& attributes, const Core::C2DSize& defa
                          bool takesMouse) {
     const int width = GetAttributeAsPixels(attributes, "width", -1);
     const int height = GetAttributeAsPixels(attributes, "height", -1);
-    return {.size = {width == -1 ? defaultSize.width : std::max(width, 0),
-                     height == -1 ? defaultSize.height : std::max(height, 0)},
-            .autoWidth = width == -1 && allowAutoSize,
-            .autoHeight = height == -1 && allowAutoSize,
+    const bool hasWidth = width != -1, hasHeight = height != -1;
+    return {.size = {hasWidth ? std::max(width, 0) : defaultSize.width,
+                     hasHeight ? std::max(height, 0) : defaultSize.height},
+            .autoWidth = !hasWidth && allowAutoSize,
+            .autoHeight = !hasHeight && allowAutoSize,
             .takesMouse = takesMouse};
 }
 
@@ -147,7 +149,8 @@ bool ReadWidgetAttributes(CSkinUIElementsHandler& handler, IWidget& widget, cons
     for (const char* const name : {"anti_flicker", "buffered"})
         if (attributes.GetAttribute(name) && !IsAttributeEqual(attributes, name, "true")) mode = NoBuffering;
     widget.SetBufferingMode(mode);
-    if (handler.GetSkinUI().GetRefreshPriority() > 1) widget.SetUpdateAfterInvalidate(true);
+    const bool hasHighPriority = handler.GetSkinUI().GetRefreshPriority() > 1;
+    if (hasHighPriority) widget.SetUpdateAfterInvalidate(true);
     return ExposeWidgetState(handler, widget, attributes);
 }
 
@@ -162,16 +165,18 @@ bool PlaceLightWidget(CSkinUIElementsHandler& handler, TNewWidget<CLightWidget> 
     if (sharesParentWindow) {
         ok = ReadLightWidgetAttributes(handler, widget, attributes);
         ok &= CreateCell<CLightWidgetLayoutCell>(handler, widget, attributes, placement) != nullptr;
-        state.parent.light->AddChild(&widget, false);
+        constexpr bool ownedByParent = false;
+        state.parent.light->AddChild(&widget, ownedByParent);
         handler.GetSkinUI().AddLightWidget(std::unique_ptr<ILightWidget>(owned.release()));
-        state.parent = {nullptr, &widget};
+        state.parent = {.light = &widget};
     } else {
-        auto host = std::make_unique<CLightWidgetAdapter>(owned.release(), true);
+        constexpr bool ownedByHost = true;
+        auto host = std::make_unique<CLightWidgetAdapter>(owned.release(), ownedByHost);
         CLightWidgetAdapter& native = *host;
         handler.GetSkinUI().AddWindow(std::move(host));
         ok = ReadWidgetAttributes(handler, native, attributes);
         ok &= AddCellAndQueueWindow(handler, native, attributes, placement);
-        state.parent = {&native, &widget};
+        state.parent = {.native = &native, .light = &widget};
     }
     widget.SetMouseEnabled(placement.takesMouse ? !IsAttributeEqual(attributes, "mouse_sensitive", "false")
                                                 : IsAttributeEqual(attributes, "mouse_sensitive", "true"));
@@ -183,7 +188,7 @@ bool PlaceNativeWidget(CSkinUIElementsHandler& handler, TNewWidget<ICreatableWid
     ICreatableWidget& widget = *owned;
     const bool ok = AddCellAndQueueWindow(handler, widget, attributes, placement);
     handler.GetSkinUI().AddWindow(std::unique_ptr<IChildCreate>(owned.release()));
-    handler.GetState().parent = {&widget, nullptr};
+    handler.GetState().parent = {.native = &widget};
     return ok;
 }
 

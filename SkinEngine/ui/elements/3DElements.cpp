@@ -54,15 +54,19 @@ bool ExposeDriverText(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view,
                                         factory.GetUsedNames().GetStringUsage(name.GetString()), true);
 }
 
+auto CreateGetter(EAxis axis, float (COpenGLWidget::*get)(EAxis) const) {
+    return [=](const CGUI3DObjectViewer& view) { return (view.*get)(axis); };
+}
+auto CreateSetter(EAxis axis, void (COpenGLWidget::*set)(EAxis, float)) {
+    return [=](CGUI3DObjectViewer& view, double value) { (view.*set)(axis, static_cast<float>(value)); };
+}
+
 bool ExposeView(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const Attributes& attributes) {
     bool ok = true;
     for (const auto axis : Axes)
-        ok &= ExposeProperty(
-            handler, attributes, "", {Ratios[axis]}, view,
-            [axis](const CGUI3DObjectViewer& viewer) { return viewer.GetScale(axis); },
-            [axis](CGUI3DObjectViewer& viewer, double ratio) {
-                viewer.SetScale(axis, static_cast<float>(ratio));
-            });
+        ok &= ExposeProperty(handler, attributes, "", {Ratios[axis]}, view,
+                             CreateGetter(axis, &CGUI3DObjectViewer::GetScale),
+                             CreateSetter(axis, &CGUI3DObjectViewer::SetScale));
 
     Core::IConstCapture& capture = view.GetCapture();
     handler.GetSkinUI().AddCapture(capture);
@@ -75,20 +79,17 @@ bool ExposeView(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const
         if (!name.IsEmpty() && HasPersistentViewpoint(attributes)) factory.AddPersistentId(name.GetString());
     };
     for (const auto axis : Axes)
-        exposeTransform(
-            {Rotations[axis], ParamContinuous, -180, 180}, view.GetRotationChangedEvent(axis),
-            [axis](const CGUI3DObjectViewer& viewer) { return viewer.GetRotation(axis); },
-            [axis](CGUI3DObjectViewer& viewer, double degrees) {
-                viewer.SetRotation(axis, static_cast<float>(degrees));
-            });
-    for (const auto axis : Axes)
-        exposeTransform(
-            {Translations[axis], ParamContinuous, axis == ZAxis ? -20.0 : -10.0, axis == ZAxis ? 0.0 : 10.0},
-            view.GetTranslationChangedEvent(axis),
-            [axis](const CGUI3DObjectViewer& viewer) { return viewer.GetTranslation(axis); },
-            [axis](CGUI3DObjectViewer& viewer, double distance) {
-                viewer.SetTranslation(axis, static_cast<float>(distance));
-            });
+        exposeTransform({Rotations[axis], ParamContinuous, -180, 180}, view.GetRotationChangedEvent(axis),
+                        CreateGetter(axis, &CGUI3DObjectViewer::GetRotation),
+                        CreateSetter(axis, &CGUI3DObjectViewer::SetRotation));
+    for (const auto axis : Axes) {
+        // On the z axis, 0 is the user's position, and the scene can't be moved behind it.
+        const double min = axis == ZAxis ? -20 : -10, max = axis == ZAxis ? 0 : 10;
+        exposeTransform({Translations[axis], ParamContinuous, min, max},
+                        view.GetTranslationChangedEvent(axis),
+                        CreateGetter(axis, &CGUI3DObjectViewer::GetTranslation),
+                        CreateSetter(axis, &CGUI3DObjectViewer::SetTranslation));
+    }
 
     ok &= ExposeDriverText(handler, view, attributes, "vendor", &CGUI3DObjectViewer::GetVendor);
     ok &= ExposeDriverText(handler, view, attributes, "renderer", &CGUI3DObjectViewer::GetRenderer);

@@ -1,4 +1,3 @@
-#include "SkinEngine/model/ModelElements.h"
 #include "SkinEngine/ui/Exposure.h"
 #include "SkinEngine/ui/ParamAttributes.h"
 #include "SkinEngine/ui/WidgetPlacement.h"
@@ -66,15 +65,15 @@ bool OnGridStart(CSkinUIElementsHandler& handler, const Attributes& attributes) 
     const IConstParamInfo& notFound = handler.GetModel().GetNotFoundParam().GetInfo();
     auto widget = handler.MakeWidget<CGUIGrid>(notFound, notFound);
     CGridGraphics& grid = *widget->GetGraphics();
+    const bool hasX = attributes.GetAttribute("x_param_info_id") != nullptr;
+    const bool hasY = attributes.GetAttribute("y_param_info_id") != nullptr;
     bool ok = true;
     const auto readAxis = [&](Controls::CParamViewerConfig& axis, const char* prefix) {
-        if (!attributes.GetAttribute(JoinText({prefix, "param_info_id"}).GetString())) return false;
         handler.ConnectParamInfo(axis, attributes, prefix);
         ok &= ReadParamViewerConfig(handler, axis, attributes, prefix);
-        return true;
     };
-    const bool hasX = readAxis(widget->GetXConfig(), "x_");
-    const bool hasY = readAxis(widget->GetYConfig(), "y_");
+    if (hasX) readAxis(widget->GetXConfig(), "x_");
+    if (hasY) readAxis(widget->GetYConfig(), "y_");
     grid.SetShowXLines(hasX);
     grid.SetShowYLines(hasY);
     if (!hasX && !hasY)
@@ -93,17 +92,19 @@ bool OnCurveGridStart(CSkinUIElementsHandler& handler, const Attributes& attribu
 }
 
 void ReadLabelAttributes(CSkinUIElementsHandler& handler, CGUIRulerGraphics& ruler,
-                         const Attributes& attributes, bool vertical, int margin) {
+                         const Attributes& attributes, bool vertical, int defaultMargin) {
     handler.GetModelFactory().ConfigureValueToText(ruler.GetFormatter(), attributes);
     ruler.SetTextColor(GetAttributeAsColor(attributes, "color", handler.GetState().textColor));
-    ruler.SetMargin(GetAttributeAsPixels(attributes, vertical ? "v_margin" : "h_margin", margin));
+    ruler.SetMargin(GetAttributeAsPixels(attributes, vertical ? "v_margin" : "h_margin", defaultMargin));
     ruler.SetCentredLabels(
         IsAttributeEqual(attributes, vertical ? "text_v_align" : "text_h_align", "center"));
     ruler.SetFont(handler.GetState().font);
 }
 
 bool OnRulerStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto widget = handler.MakeWidget<CGUIRuler>(handler.GetModel().GetNotFoundParam().GetInfo());
+    // Until the end of the file, when all objects exist, the ruler uses a placeholder.
+    const IConstParamInfo& placeholder = handler.GetModel().GetNotFoundParam().GetInfo();
+    auto widget = handler.MakeWidget<CGUIRuler>(placeholder);
     CGUIRulerGraphics& ruler = *widget->GetGraphics();
     handler.ConnectParamInfo(widget->GetViewer(), attributes);
     const bool ok = ReadParamViewerConfig(handler, widget->GetViewer(), attributes);
@@ -122,7 +123,8 @@ bool OnCurveRulerStart(CSkinUIElementsHandler& handler, const Attributes& attrib
     auto widget = handler.MakeWidget<Ruler>(handler.GetModel().GetNotFoundCurve());
     handler.ConnectCurve(widget->GetViewer(), attributes);
     const bool ok = ReadCurveViewerAttributes(handler, widget->GetViewer(), attributes);
-    ReadLabelAttributes(handler, *widget->GetGraphics(), attributes, vertical, 0);
+    constexpr int defaultMargin = 0;
+    ReadLabelAttributes(handler, *widget->GetGraphics(), attributes, vertical, defaultMargin);
     return PlaceGraph(handler, std::move(widget), attributes) && ok;
 }
 

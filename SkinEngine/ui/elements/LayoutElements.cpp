@@ -55,7 +55,8 @@ bool OnTableRowStart(CSkinUIElementsHandler& handler, const Attributes& attribut
     const char* const height = attributes.GetAttribute("height");
     double number = 0;
     if (height && Core::ParseDouble(height, number) > 0) {
-        if (height[std::strlen(height) - 1] == '%')
+        const bool isPercentage = height[std::strlen(height) - 1] == '%';
+        if (isPercentage)
             row.relativeHeight = static_cast<float>(number * 0.01);
         else
             row.fixedHeight = GetAttributeAsPixels(attributes, "height", -1);

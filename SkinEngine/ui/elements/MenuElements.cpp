@@ -79,7 +79,7 @@ void MoveToPlace(GUI::CPopupMenu& menu, const CMenuItem& item) {
 bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::CPopupMenu& menu, const std::vector<int>& place,
                  const Core::CCharString& name, const Core::CCharString& actionId,
                  const Core::CCharString& checkedId) {
-    auto* const item = new CMenuItem(place);
+    auto* const item = new CMenuItem(place); // the menu will own it
     item->GetInfo().SetName(name.GetString());
     bool ok = true;
     if (!actionId.IsEmpty()) {
@@ -90,7 +90,8 @@ bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::CPopupMenu& menu, const s
             item->SetAction(action);
         });
     }
-    menu.AddCommandItem(item, true);
+    constexpr bool ownedByMenu = true;
+    menu.AddCommandItem(item, ownedByMenu);
     if (!checkedId.IsEmpty())
         ok &= ConnectMenuItem<IConstCaptureParam>(
             handler, checkedId, *item, [item, &menu](auto* param) { item->SetCheckedParam(param, &menu); });
@@ -116,7 +117,7 @@ bool OnPopupMenuStart(CSkinUIElementsHandler& handler, const Attributes& attribu
     }
     auto* const menu = new CPopupMenuWidget;
     ISkinModel& model = handler.GetModel();
-    model.AddDisconnectable(menu, true);
+    model.AddDisconnectable(menu, OwnedByModel);
     handler.QueueOpenWindow(*menu);
     handler.GetState().menu = menu;
 
@@ -125,9 +126,11 @@ bool OnPopupMenuStart(CSkinUIElementsHandler& handler, const Attributes& attribu
     const Core::CCharString name = JoinText({id, ".Popup"});
     if (const int usage = handler.GetModelFactory().GetUsedNames().GetActionUsage(name.GetString())) {
         auto action = std::make_unique<Objects::CAction>();
-        action->SetCommand(new Core::TCommand<CPopupMenuWidget>(menu, &CPopupMenuWidget::ShowAtCursor), true);
+        constexpr bool ownedByAction = true;
+        action->SetCommand(new Core::TCommand<CPopupMenuWidget>(menu, &CPopupMenuWidget::ShowAtCursor),
+                           ownedByAction);
         action->GetInfo().SetName(attributes.GetAttribute("name"));
-        model.AddAction(name.GetString(), action.release(), usage, true);
+        model.AddAction(name.GetString(), action.release(), usage, OwnedByModel);
     }
     return true;
 }

@@ -70,14 +70,16 @@ bool PlaceText(CSkinUIElementsHandler& handler, TNewWidget<Widget> widget, Graph
 }
 
 bool OnTextStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
+    constexpr bool isTransparent = true;
     if (const char* const id = attributes.GetAttribute("string_id"); id && *id) {
-        auto viewer = handler.MakeWidget<CGUIStringViewer>(handler.GetModel().GetNotFoundString(), true);
+        auto viewer =
+            handler.MakeWidget<CGUIStringViewer>(handler.GetModel().GetNotFoundString(), isTransparent);
         handler.ConnectConstString(viewer->GetViewer(), attributes);
         Graphics::CTextDrawer& drawer = *viewer->GetGraphics();
         auto& string = viewer->GetViewer();
         return PlaceText(handler, std::move(viewer), drawer, string, attributes, IgnoresMouse);
     }
-    auto text = handler.MakeWidget<CTextLightWidget>(true);
+    auto text = handler.MakeWidget<CTextLightWidget>(isTransparent);
     text->GetText().SetValue(attributes.GetAttribute("value"));
     Graphics::CTextDrawer& drawer = text->GetDrawer();
     auto& value = text->GetText();
