@@ -53,10 +53,12 @@ void TMTCaptureObjectFactory<Kind>::BorrowValue(T value) {
 
 namespace {
 
+// T is a text or a reference to an object. The item owns a copy.
 template <class T>
 Core::RefCountItemPtr<T> CreateItem(T value) {
     Core::IRefCountItem<T>* item;
-    if constexpr (std::is_same_v<T, const char*>) {
+    constexpr bool isText = std::is_same_v<T, const char*>;
+    if constexpr (isText) {
         item = new Core::MTRefCountItem<T, Core::COwnedText>(Core::COwnedText(value));
     } else {
         using Storage = Core::OwnedPtr<std::remove_cvref_t<T>>;
@@ -109,8 +111,9 @@ void TMTRefCountCaptureObjectFactory<Kind>::ReplaceCurrentItem(T value) {
         std::swap(current_, item);
         this->changed_ = true;
     }
+    ItemPtr& previous = item; // after the swap
     const CAutoLock hold(replacedLock_);
-    if (item) replaced_.push_back(std::move(item)); // after the swap, `item` is the previous one
+    if (previous) replaced_.push_back(std::move(previous));
 }
 
 template <class Kind>

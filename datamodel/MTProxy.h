@@ -151,7 +151,9 @@ private:
         }
         const auto state = this->state_; // a listener of the description may destroy the proxy
         if (info) info_.CopyFrom(static_cast<const typename Kind::IInfo&>(*info));
-        if (!state->alive || !newest || !Value::Differs(*newest, this->value_)) return false;
+        if (!state->alive) return false;
+        const bool hasNewValue = newest && Value::Differs(*newest, this->value_);
+        if (!hasNewValue) return false;
         this->value_ = std::move(*newest);
         return true;
     }

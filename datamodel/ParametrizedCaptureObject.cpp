@@ -55,8 +55,8 @@ void TParametrizedCaptureObject<T, Base, Wrapper>::BindSource(CFollowers& follow
     auto update = [this, text = Core::CCharString(name), &source, last = std::optional<double>()]() mutable {
         decltype(auto) value = source.GetValue();
         if constexpr (std::is_same_v<Source, IConstCaptureParam>) {
-            if (last == value)
-                return; // otherwise formulas that use each other would go on updating each other
+            // Otherwise, formulas that use each other would go on updating each other.
+            if (last == value) return;
             last = value;
         }
         if (!SetFormulaValue(text.GetString(), value)) return;
@@ -77,7 +77,7 @@ void TParametrizedCaptureObject<T, Base, Wrapper>::BindSource(CFollowers& follow
         else
             UpdateCaptured();
     };
-    follower.reset();
+    follower.reset(); // first removes the listeners of a previous source
     follower = std::make_unique<CSourceFollower>(source, update, updateCaptured);
     UpdateCaptured();
     // NotifyAfterwards could notify too late: a link that is connected before the notification would mistake

@@ -234,7 +234,8 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
     const auto loaded = state_.GetLoadedState();
     const auto keptPlugin = loaded && connections_.keepPluginAlive ? connections_.keepPluginAlive() : nullptr;
     // Set before the skin is opened, because its links immediately pass its initial values on to the plug-in.
-    if (loaded) skinWindow_.SetState(loaded->skin, false);
+    constexpr bool isIncremental = false;
+    if (loaded) skinWindow_.SetState(loaded->skin, isIncremental);
     if (!session.IsAlive()) return false;
     DefinePluginConstants(connections_, skinWindow_.GetVariables());
     AddCustomDefines(skinWindow_.GetVariables());
@@ -257,7 +258,8 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
             if (other) AppEngine::CreateMTProxies(model, *other, usedNames);
     OnSkinModelReady(*usedNames, model);
 
-    const bool opened = skinWindow_.OpenSkin(&outerWindow_, file.c_str(), true);
+    constexpr bool visible = true;
+    const bool opened = skinWindow_.OpenSkin(&outerWindow_, file.c_str(), visible);
     if (!session.IsAlive() || !opened) return false;
     // If the state belongs to another skin, it doesn't count as shown before that skin has been loaded, too.
     if (loaded && state_.IsSkinShown()) state_.MarkStateAsShown(*loaded);
@@ -337,7 +339,8 @@ void CAudioPluginSkinGUI::LoadSubstituteSkin() {
     const HWND owner = outerWindow_.GetHandle();
     IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
     if (!state_.IsGlobalSkinUsed() && settings) {
-        if (LoadSkin(settings->GetSkinFile().GetString()) || !session.IsAlive()) return;
+        const bool isLoaded = LoadSkin(settings->GetSkinFile().GetString());
+        if (isLoaded || !session.IsAlive()) return;
         GUI::ShowErrorMessage(owner, "Could not load global skin. Loading factory default skin instead.",
                               "Error");
     }

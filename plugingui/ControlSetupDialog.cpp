@@ -16,11 +16,13 @@ bool CGUIControlSetupDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     SetTitle(("\"" + std::string(info_.GetName()) + "\" - MIDI & Automation Setttings").c_str());
 
     row_.emplace(setting_, learnSource_, info_, isOutput_);
-    content_ = std::make_unique<CDialogContent>(10, 10, 0);
+    constexpr int margin = 10, columnSpacing = 10, rowSpacing = 5;
+    content_ = std::make_unique<CDialogContent>(margin, margin, 0);
     content_->Create(window);
-    auto* const table = new Layout::CTableLayoutCell(0, 0, 0, 0, 10, 5);
+    auto* const table = new Layout::CTableLayoutCell(0, 0, 0, 0, columnSpacing, rowSpacing);
     table->SetAutoSize(true);
-    content_->GetRoot().AddChild(table, {}, true);
+    constexpr bool ownedByParent = true;
+    content_->GetRoot().AddChild(table, {}, ownedByParent);
     table->AddRow({});
     AddSettingHeaders(*content_, *table, isOutput_);
     table->AddRow({});

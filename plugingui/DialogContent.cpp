@@ -77,9 +77,10 @@ template <class Widget>
 Widget& CDialogContent::AddNativeWidget(CCell& cell, std::unique_ptr<Widget> widget,
                                         const Core::C2DSize& size) {
     Widget& added = *widget;
-    if (size.width > 0) added.SetSize(size);
+    if (size.width > 0) added.SetSize(size); // otherwise it has its default size
     added.Create(&widget_);
-    cell.AddChild(new GUI::CWidgetLayoutCell(&added, 0, 0, 0, Layout::LayoutVertical), {}, true);
+    constexpr bool ownedByParent = true;
+    cell.AddChild(new GUI::CWidgetLayoutCell(&added, 0, 0, 0, Layout::LayoutVertical), {}, ownedByParent);
     controls_.push_back(&added);
     nativeWidgets_.push_back(std::move(widget));
     return added;
@@ -128,7 +129,8 @@ void CDialogContent::AddList(CCell& cell, ICaptureParam& param, std::vector<cons
 void CDialogContent::AddValueField(CCell& cell, ICaptureParam& param) {
     constexpr int width = 70;
     constexpr int dragPixels = 100;
-    auto* const field = new CGUIParamTextControl(param, false);
+    constexpr bool isTransparent = false;
+    auto* const field = new CGUIParamTextControl(param, isTransparent);
     const char* const unit = param.GetInfo().GetUnit();
     auto& formatter = field->GetViewer().GetFormatter();
     formatter.SetTextTemplate(unit && *unit ? "{text_value} {unit}" : "{text_value}");
@@ -136,7 +138,8 @@ void CDialogContent::AddValueField(CCell& cell, ICaptureParam& param) {
     auto& drawer = *field->GetGraphics();
     drawer.SetFont(MakeFont(LabelNormal));
     drawer.SetTextFormat({.horizontal = Core::Align::HRight});
-    drawer.SetAutoSize(false, true);
+    constexpr bool autoWidth = false, autoHeight = true;
+    drawer.SetAutoSize(autoWidth, autoHeight);
     constexpr Graphics::CColor nativeDisabledColor = {0x8C, 0x92, 0x98};
     drawer.SetStateTextColor(PushableWidget::kDisabled, nativeDisabledColor);
     field->SetSize({width, field->GetSize().height});

@@ -56,9 +56,10 @@ void CAudioPluginSkinGUI::CreateActions() {
     for (const CActionEntry& entry : ActionTable) {
         const auto run = [this, method = entry.run] { (this->*method)(); };
         Action& action = (*actions_)[entry.action];
+        constexpr bool ownedByAction = true;
         action.SetCommand(entry.isPosted ? new Core::CFunctionCommand([this, run] { Post(run); })
                                          : new Core::CFunctionCommand(run),
-                          true);
+                          ownedByAction);
         action.GetInfo().SetName(entry.label);
     }
 }
@@ -73,7 +74,7 @@ bool CAudioPluginSkinGUI::IsAvailable(ENeed need) const {
 void CAudioPluginSkinGUI::AddSkinActions(const ISkinModelExposure& usedNames, ISkinModel& model) {
     for (const CActionEntry& entry : ActionTable)
         if (entry.skinName && IsAvailable(entry.need) && usedNames.GetActionUsage(entry.skinName))
-            model.AddAction(entry.skinName, &(*actions_)[entry.action], false);
+            model.AddAction(entry.skinName, &(*actions_)[entry.action], !AppEngine::OwnedByModel);
     // Without a MIDI controller, skins don't get the preset values either, although these don't depend on it.
     const bool hasMIDIController = learnSource_.has_value();
     if (!hasMIDIController) return;
@@ -91,13 +92,16 @@ void CAudioPluginSkinGUI::AddSetupActions(const ISkinModelExposure& usedNames, I
             auto* const command = new CMIDIAutomSetupCommand(
                 {skinWindow_, settings.Get(i), *learnSource_, params->Get(i).GetInfo(),
                  *skinWindow_.GetSkinUI(), changeCommand_, useGlobal, isOutput});
-            model.AddDisconnectable(command, true);
-            model.AddAction(name.c_str(), &command->GetAction(), false);
+            model.AddDisconnectable(command, AppEngine::OwnedByModel);
+            constexpr bool isActionOwnedByModel = false; // it is a part of the command
+            model.AddAction(name.c_str(), &command->GetAction(), isActionOwnedByModel);
         }
     };
     IMIDIController& midi = *connections_.midiController;
-    add("input", midi.GetInputSettings(), connections_.inputParams, connections_.inputMIDIDefault, false);
-    add("output", midi.GetOutputSettings(), connections_.outputParams, connections_.outputMIDIDefault, true);
+    constexpr bool isOutput = true;
+    add("input", midi.GetInputSettings(), connections_.inputParams, connections_.inputMIDIDefault, !isOutput);
+    add("output", midi.GetOutputSettings(), connections_.outputParams, connections_.outputMIDIDefault,
+        isOutput);
 }
 
 void CAudioPluginSkinGUI::AddPresetValues(const ISkinModelExposure& usedNames, ISkinModel& model) {
@@ -108,13 +112,13 @@ void CAudioPluginSkinGUI::AddPresetValues(const ISkinModelExposure& usedNames, I
         auto name = DataModel::CreateConstCaptureValueWrapper(
             this, info, [](const CAudioPluginSkinGUI& gui) { return gui.presetName_.c_str(); },
             {.valueChanged = &presetNameChanged_});
-        model.AddString(nameId, name.release(), uses, true);
+        model.AddString(nameId, name.release(), uses, AppEngine::OwnedByModel);
     }
     if (const int uses = usedNames.GetParamUsage(modifiedId)) {
         const CParamInfo info(DataModel::Objects::ParamBoolean, 0, 1, 0, "Preset Modified", "", "");
         auto modified = DataModel::CreateConstCaptureValueWrapper(&state_, info, &CEditorState::IsModified,
                                                                   {.valueChanged = &modifiedChanged_});
-        model.AddParam(modifiedId, modified.release(), uses, true);
+        model.AddParam(modifiedId, modified.release(), uses, AppEngine::OwnedByModel);
     }
 }
 
@@ -128,6 +132,7 @@ void AddNoneItem(GUI::IMenu& menu) { menu.SetItemEnabled(menu.AddItem("(None)"),
 
 void AddPresetFolderItems(GUI::IMenu& menu, IPresetsManager::IPresetsFolder& folder,
                           IPresetsManager::IPresets& presets, const CLoadPreset& load) {
+    constexpr bool owned = true;
     for (int i = 0; i < folder.GetSubFolders().GetCount(); ++i) {
         IPresetsManager::IPresetsFolder& subFolder = folder.GetSubFolders().Get(i);
         auto* const subMenu = new GUI::CMenu(GUI::EscapeAmpersands(subFolder.GetName()).c_str());
@@ -135,16 +140,16 @@ void AddPresetFolderItems(GUI::IMenu& menu, IPresetsManager::IPresetsFolder& fol
             AddNoneItem(*subMenu);
         else
             AddPresetFolderItems(*subMenu, subFolder, presets, load);
-        menu.AddSubMenu(subMenu, true);
+        menu.AddSubMenu(subMenu, owned);
     }
     for (int i = 0; i < folder.GetItems().GetCount(); ++i) {
         const int index = folder.GetItems().Get(i);
         if (index >= presets.GetCount()) continue;
         IPreset& preset = presets.Get(index);
         auto* const action = new DataModel::Objects::CAction(
-            new Core::CFunctionCommand([load, &preset] { load(preset); }), true);
+            new Core::CFunctionCommand([load, &preset] { load(preset); }), owned);
         action->GetInfo().SetName(GUI::EscapeAmpersands(preset.GetName()).c_str());
-        menu.AddCommandItem(action, true);
+        menu.AddCommandItem(action, owned);
     }
 }
 
@@ -164,7 +169,8 @@ void CAudioPluginSkinGUI::BuildPresetsMenu(GUI::IMenu& menu) {
     if (factoryCount > 0) {
         auto* const factory = new GUI::CMenu(manager->GetFactoryPresetsRoot().GetName());
         AddPresetFolderItems(*factory, manager->GetFactoryPresetsRoot(), manager->GetFactoryPresets(), load);
-        menu.AddSubMenu(factory, true);
+        constexpr bool ownedByMenu = true;
+        menu.AddSubMenu(factory, ownedByMenu);
     }
     manager->RefreshPresets();
     AddPresetFolderItems(menu, manager->GetUserPresetsRoot(), manager->GetUserPresets(), load);
@@ -191,13 +197,15 @@ void CAudioPluginSkinGUI::OpenMainMenu() {
     if (connections_.presetsManager) {
         auto* const presets = new GUI::CMenu("Presets");
         BuildPresetsMenu(*presets);
-        menu.AddSubMenu(presets, true);
+        constexpr bool ownedByMenu = true;
+        menu.AddSubMenu(presets, ownedByMenu);
         menu.AddSeparator();
     }
     (*actions_)[ActionUseGlobalSkin].SetEnabled(!state_.IsGlobalSkinUsed());
     AddActionItems(menu, {ActionSetPresetSkin});
-    menu.SetItemChecked(menu.AddCommandItem(&(*actions_)[ActionUseGlobalSkin], false),
-                        state_.IsGlobalSkinUsed());
+    constexpr bool isActionOwnedByMenu = false;
+    const int useGlobalSkin = menu.AddCommandItem(&(*actions_)[ActionUseGlobalSkin], isActionOwnedByMenu);
+    menu.SetItemChecked(useGlobalSkin, state_.IsGlobalSkinUsed());
     menu.AddSeparator();
     if (connections_.history) {
         AddActionItems(menu, {ActionUndo, ActionRedo});

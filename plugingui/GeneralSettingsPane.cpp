@@ -38,7 +38,8 @@ CGeneralSettingsPane::~CGeneralSettingsPane() {
 
 bool CGeneralSettingsPane::OnCreate(const GUI::IWindowCreateEvent& event) {
     if (!CWidgetEventsTarget::OnCreate(event)) return false;
-    content_ = std::make_unique<CDialogContent>(15, 5, 5);
+    constexpr int horizontalMargin = 15, verticalMargin = 5, rowSpacing = 5;
+    content_ = std::make_unique<CDialogContent>(horizontalMargin, verticalMargin, rowSpacing);
     CDialogContent& content = *content_;
     content.Create(this);
     const auto addRow = [&](int spacing) -> CDialogContent::CCell& {
@@ -63,7 +64,8 @@ bool CGeneralSettingsPane::OnCreate(const GUI::IWindowCreateEvent& event) {
     }
     UpdateEnabledControls();
     content.UpdateLayout();
-    SetContent(&content.GetWidget(), false);
+    constexpr bool isOwned = false; // content_ owns the widget
+    SetContent(&content.GetWidget(), isOwned);
     return true;
 }
 

@@ -36,10 +36,11 @@ void CMIDIAutomSetupCommand::Execute() {
 
     GUI::CPopupMenu menu;
     const auto add = [&](const char* text, Method method) {
+        constexpr bool owned = true;
         auto* const action =
-            new DataModel::Objects::CAction(new Core::TCommand<CMIDIAutomSetupCommand>(this, method), true);
+            new DataModel::Objects::CAction(new Core::TCommand<CMIDIAutomSetupCommand>(this, method), owned);
         action->GetInfo().SetName(text);
-        return menu.AddCommandItem(action, true);
+        return menu.AddCommandItem(action, owned);
     };
     const int learn = add("MIDI Learn", &CMIDIAutomSetupCommand::ToggleLearning);
     add("MIDI Unlearn", &CMIDIAutomSetupCommand::Unlearn);

@@ -113,6 +113,7 @@ void AddSettingHeaders(CDialogContent& content, CDialogContent::CCell& table, bo
 void AddSettingControls(CDialogContent& content, CDialogContent::CCell& table, CMIDICCSettingParams& params,
                         DataModel::ICaptureParam* learn, bool isOutput) {
     constexpr int boxWidth = 30;
+    // The row "All Parameters" lacks some settings. Their cells stay empty.
     const auto add = [&](auto method, CParam& param, auto... arguments) {
         if (param)
             (content.*method)(table, *param, arguments...);

@@ -38,7 +38,8 @@ CMIDICCSettingsPane::CContent::CContent(CMIDICCSettingsPane& pane, CMIDILearnSou
     constexpr int rowSpacing = 5;
     auto* const table = new Layout::CTableLayoutCell(0, 0, 0, 0, columnSpacing, rowSpacing);
     table->SetAutoSize(true);
-    dialog.GetRoot().AddChild(table, {}, true);
+    constexpr bool ownedByParent = true;
+    dialog.GetRoot().AddChild(table, {}, ownedByParent);
     table->AddRow({});
     dialog.AddLabel(*table, "Parameter Name", LabelBold, Core::Align::HLeft);
     AddSettingHeaders(dialog, *table, page.isOutput);

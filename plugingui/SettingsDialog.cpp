@@ -38,16 +38,19 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
         return false;
 
     constexpr int otherHeight = 110; // of the title bar, the tabs and the buttons
+    constexpr int minPageHeight = 200, maxPageHeight = 510;
     GUI::CenterWindow(*this);        // moves the dialog to the owner's monitor, whose height limits the pages
     const Core::C2DPoint place = GUI::Win32Window::GetScreenPosition(GetHandle());
     const RECT work = platform::GetWorkArea({place.x, place.y});
-    const int pageHeight = std::clamp(static_cast<int>(work.bottom - work.top) - otherHeight, 200, 510);
+    const int availableHeight = static_cast<int>(work.bottom - work.top) - otherHeight;
+    const int pageHeight = std::clamp(availableHeight, minPageHeight, maxPageHeight);
 
     const auto getOptional = [](auto& value) { return value ? &*value : nullptr; };
     const auto addPage = [&](GUI::ICreatableWidget& page, const char* caption) {
         page.SetSize({685, pageHeight});
         page.SetPosition({5, 24});
-        tabs_.AddTab(&page, caption, false);
+        constexpr bool ownedByTabs = false;
+        tabs_.AddTab(&page, caption, ownedByTabs);
     };
     generalPane_.emplace(settings_.skinFile, getOptional(settings_.useGlobalSkin),
                          getOptional(settings_.outputRefreshRateHz));
@@ -60,13 +63,16 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
                          CMIDICCSettingsPage{settings, params, getOptional(useGlobal), isOutput});
             addPage(*pane, caption);
         };
-        addSettings(inputPane_, settings_.inputs, inputs_, settings_.useGlobalInputs, false, "Control Input");
-        addSettings(outputPane_, settings_.outputs, outputs_, settings_.useGlobalOutputs, true,
+        constexpr bool isOutput = true;
+        addSettings(inputPane_, settings_.inputs, inputs_, settings_.useGlobalInputs, !isOutput,
+                    "Control Input");
+        addSettings(outputPane_, settings_.outputs, outputs_, settings_.useGlobalOutputs, isOutput,
                     "Control Output");
     }
     tabs_.SetSize({700, pageHeight + 30});
     GUI::CWidgetLayoutCell tabs(&tabs_, 0, 0, 0, Layout::LayoutVertical);
-    LayOutWithButtons(tabs, 4, 4, 4);
+    constexpr int margin = 4, spacing = 4;
+    LayOutWithButtons(tabs, margin, margin, spacing);
     return true;
 }
 
