@@ -215,23 +215,25 @@ void CAudioPluginSkinGUI::OpenSettingsDialog(std::shared_ptr<CPluginSettings> se
 void CAudioPluginSkinGUI::OpenPresetSettings() {
     IMIDIController* const midi = connections_.midiController;
     if (!midi) return;
-    const auto settings = std::make_shared<CPluginSettings>(), before = std::make_shared<CPluginSettings>();
-    const auto copy = [](const IMIDICCSettings& source, auto& copies) {
-        copies.store.SetCount(source.GetCount(), true);
+    const auto copyControllers = [](const IMIDICCSettings& source, TMIDICCSettings<CMIDICCSetting>& copies) {
+        copies.store.SetCount(source.GetCount(), true); // CopyMIDICCSettings doesn't add any
         CopyMIDICCSettings(source, copies);
     };
-    for (const auto& target : {settings, before}) {
-        copy(midi->GetInputSettings(), target->inputs);
-        copy(midi->GetOutputSettings(), target->outputs);
-        target->skinFile.SetValue(state_.GetSkinFile().c_str());
-        target->useGlobalSkin.emplace(state_.IsGlobalSkinUsed());
+    // The dialog changes `edited`. `original` is only used to find out whether the user has changed anything.
+    // CPluginSettings can't be copied, so both are filled with the current settings.
+    const auto edited = std::make_shared<CPluginSettings>(), original = std::make_shared<CPluginSettings>();
+    for (const auto& settings : {edited, original}) {
+        copyControllers(midi->GetInputSettings(), settings->inputs);
+        copyControllers(midi->GetOutputSettings(), settings->outputs);
+        settings->skinFile.SetValue(state_.GetSkinFile().c_str());
+        settings->useGlobalSkin.emplace(state_.IsGlobalSkinUsed());
         if (connections_.inputMIDIDefault)
-            target->useGlobalInputs.emplace(connections_.inputMIDIDefault->GetValue());
+            settings->useGlobalInputs.emplace(connections_.inputMIDIDefault->GetValue());
         if (connections_.outputMIDIDefault)
-            target->useGlobalOutputs.emplace(connections_.outputMIDIDefault->GetValue());
+            settings->useGlobalOutputs.emplace(connections_.outputMIDIDefault->GetValue());
     }
-    OpenSettingsDialog(settings, "Current Preset Settings", presetSettingsPage_, [this, settings, before] {
-        if (!settings->IsEqual(*before)) ApplyPresetSettings(*settings);
+    OpenSettingsDialog(edited, "Current Preset Settings", presetSettingsPage_, [this, edited, original] {
+        if (!edited->IsEqual(*original)) ApplyPresetSettings(*edited);
     });
 }
 

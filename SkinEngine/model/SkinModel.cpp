@@ -98,7 +98,7 @@ bool CSkinModel::AddObject(CNewObject object) {
     bool ok = true;
     if (object.entry) ok = AddEntry(object.name, std::move(object.entry));
     if (ok && object.flags & UseInfo) ok = AddInfos(object.name, object.infos);
-    if (object.owned && object.proxy)
+    if (object.owned && object.proxy) // a proxy's source may be destroyed before the model is
         DeleteOnDisconnect(std::move(object.owned));
     else if (object.owned)
         AddOwnedObject(std::move(object.owned));
@@ -137,14 +137,14 @@ bool CSkinModel::AddLimitParams(const CNewObject& object) {
             IParamInfo* const target = &object.paramWithEditableInfo->GetInfo();
             auto param =
                 CreateCaptureValueWrapper(target, info, limit.get, limit.set, nullptr, nullptr, events);
-            ok &= AddParam(name.GetString(), param.release(), UseObject, true);
+            ok &= AddParam(name.GetString(), param.release(), UseObject, OwnedByModel);
         } else {
             if (limit.use != UseDefault) {
                 info.SetMin(value);
                 info.SetMax(value);
             }
             auto param = CreateConstCaptureValueWrapper(&source, info, limit.get, events);
-            ok &= AddParam(name.GetString(), param.release(), UseObject, true);
+            ok &= AddParam(name.GetString(), param.release(), UseObject, OwnedByModel);
         }
     }
     return ok;
@@ -359,7 +359,8 @@ CSkinModel::CNames CSkinModel::GetLinkTargets() const {
     return targets;
 }
 
-// Links of items for which this is true are started before a state is restored, and are not paused. Starting
+// Whether the link connects only stored values, and needn't wait for links that set its switch or the range
+// of its target. Such links of items are started before a state is restored, and are not paused. Starting
 // them afterwards would overwrite the target, which the user may have changed since the link had set it.
 bool CSkinModel::ConnectsStoredValues(const CModelLink& link, const CNames& linkTargets) const {
     const auto isPersistent = [this](const Core::CCharString& id) {

@@ -18,7 +18,7 @@ int GetUsage(const ISkinModelExposure& names, const char* name,
     Core::CCharString text(name);
     const int length = text.GetLength();
     for (const CDerivedName& derived : derivedNames) {
-        text.Truncate(length);
+        text.Truncate(length); // removes the previous suffix
         text.Append(derived.suffix);
         if (!(usage & derived.use) && names.IsNameUsed(text.GetString())) usage |= derived.use;
     }

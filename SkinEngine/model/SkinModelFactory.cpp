@@ -87,7 +87,7 @@ void CSkinModelFactory::RegisterParseHandlers() {
     parser_.RegisterStartElementHandler("MODEL", this, &CSkinModelFactory::OnModelStart);
     parser_.RegisterEndElementHandler("MODEL", this, &CSkinModelFactory::OnModelEnd);
     for (const auto elements : {ModelObjectElements, ModelLinkElements})
-        for (const CModelElement& element : elements)
+        for (const CModelElement& element : elements) // the handler calls element.parse(*this, attributes)
             parser_.RegisterStartElementHandler(element.name,
                                                 std::bind_front(element.parse, std::ref(*this)));
     parser_.RegisterStartElementHandler("COLLECTION", this, &CSkinModelFactory::OnCollectionStart);
@@ -104,7 +104,7 @@ bool CSkinModelFactory::PreParse(CParse parse, const char* source) {
 
 bool CSkinModelFactory::Parse(CParse parse, const char* source, bool preParse) {
     if (preParsed_ || !preParse) {
-        GetUsedNames().AddUsedName("*");
+        GetUsedNames().AddUsedName("*"); // matches every name, so that all objects are created
     } else if (!PreParse(parse, source)) {
         log_.Log(Core::MessageError, ParsingFailed, 0);
         return false;
@@ -124,13 +124,14 @@ void CSkinModelFactory::PreparePass(const char* message) {
 }
 
 void CSkinModelFactory::ApplyRefreshTimes(const Attributes& attributes) {
-    const int refreshMs = GetAttributeAsInt(attributes, "refresh_time_ms", -1);
+    constexpr int missing = -1;
+    const int refreshMs = GetAttributeAsInt(attributes, "refresh_time_ms", missing);
     model_.GetObjects().ForEach([&](const char* id, Runtime::IDynamicObject& object) {
         auto* const timed = Runtime::Query<System::IRefreshTime>(object);
         if (!timed) return;
-        int ms = GetAttributeAsInt(attributes, JoinText({id, "_refresh_time"}).GetString(), -1);
-        if (ms == -1) ms = refreshMs;
-        if (ms != -1) timed->SetRefreshTime(ms);
+        int ms = GetAttributeAsInt(attributes, JoinText({id, "_refresh_time"}).GetString(), missing);
+        if (ms == missing) ms = refreshMs;
+        if (ms != missing) timed->SetRefreshTime(ms);
     });
 }
 
@@ -165,12 +166,13 @@ bool CSkinModelFactory::OnModelEnd() {
     ok &= RunAll(linkCommands_);
 
     logStep("Storing objects information...");
+    constexpr bool flagged = true; // changes of the objects count as edits
     const auto warn = [this](const Core::CCharString& id, const char* text) {
         log_.Log(Core::MessageWarning, JoinText({id.GetString(), text}).GetString(), 0);
     };
     for (const Core::CCharString& id : persistentIds_) {
-        if (!model_.MakePersistent(id.GetString(), true) ||
-            (lookupModel_ && !lookupModel_->MakePersistent(id.GetString(), true)))
+        if (!model_.MakePersistent(id.GetString(), flagged) ||
+            (lookupModel_ && !lookupModel_->MakePersistent(id.GetString(), flagged)))
             warn(id, ": cannot make object persistent (already persistent or unknown object).");
         if (!lookupModel_) MakeLaterObjectsPersistent(id);
     }

@@ -136,7 +136,7 @@ bool CSkinModel::CState::DeSerializeFrom(const Serialization::IReadDataStream& r
             ok &= Serialization::DeSerializeStdContainer(reader, list.key, list.items, list.itemName);
     });
     Sort();
-    return ok || incremental;
+    return ok || incremental; // incremental streams contain only the lists that have changed
 }
 
 void CSkinModel::SaveState(CState& state) const {
@@ -193,6 +193,7 @@ void CSkinModel::WriteState(const CState& state, bool incremental) {
     for (const CModelLink* const entry : GetItemLinks())
         if (ConnectsStoredValues(*entry, targets)) earlyLinks.push_back(entry->link);
     if (!incremental) {
+        // The defaults are set one after the other. These links would overwrite some that are already set.
         for (IDisconnectAndPause* const link : earlyLinks)
             link->SetPaused(true);
         ResetUnmentionedObjects(persistent_, state);

@@ -68,13 +68,18 @@ private:
         if (!animating_ || this->paused_) return;
         const double t = durationMs_ > 0 ? std::clamp(watch_.GetElapsedMs() / durationMs_, 0.0, 1.0) : 1;
         const bool isLastStep = t >= 1;
+        // A step may change the source, through other links. ForwardValue then begins a new movement, which
+        // sets animating_ again, and may call this function before Step returns.
         if (isLastStep) animating_ = false;
         const bool wasInStep = std::exchange(inStep_, true);
         const bool isTargetReached = !Step(t);
         inStep_ = wasInStep;
-        // The last step ends the movement in any case: the destination's range may exclude the target.
-        if (!isTargetReached && !isLastStep) return;
-        if (isLastStep && animating_) return; // this step has changed the source, so a new movement has begun
+        // The last step may miss the target, because the destination's range may exclude it. An earlier step
+        // may find it reached, for example because the user has set the destination to it.
+        const bool isOver = isTargetReached || isLastStep;
+        if (!isOver) return;
+        const bool hasNewMovementBegun = isLastStep && animating_;
+        if (hasNewMovementBegun) return;
         EndMovement();
     }
     void EndMovement() {

@@ -16,7 +16,7 @@ void CMultipleCaptureCurveLink::ForwardValue(Source* changed) {
     Core::CChainStep step;
     for (const CItem& item : sources_) {
         const Math::CNesting part = Math::GetNesting(item.source->GetValue());
-        if (!step.Spend(part.count)) return;
+        if (!step.Spend(part.count)) return; // Spend has recorded the refusal itself
         nesting.Add(part);
     }
     if (nesting.depth > Serialization::MaxObjectDepth || nesting.count > Math::CNesting::MaxCount)
