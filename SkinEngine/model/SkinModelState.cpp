@@ -235,7 +235,7 @@ bool CSkinModel::CanRestoreMore() const {
         auto* const param = persistent_.GetObject<ICaptureParam>(name.GetString(), false);
         return param && ClampToRange(value.stored, param->GetInfo()) != value.clamped;
     });
-    CState::ForEachList(*waitingValues_, [&](const auto& waiting) {
+    CState::ForEachList(*waitingValues_, [&](const auto& waiting) { // visits each list, even after a match
         for (const auto& item : waiting.items)
             canWrite = canWrite || persistent_.FindObject(GetObjectName(item).GetString());
     });

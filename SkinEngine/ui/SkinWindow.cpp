@@ -229,6 +229,7 @@ void CGUISkinWindow::Destroy() {
     const HWND window = GetHandle();
     const auto content = content_; // contains the small window
     const HWND focused = GUI::Win32Window::GetTopLevelHandle(GetFocus());
+    // Typing is a gesture, and the small window is owned by the editor's top-level window.
     const bool isTyping =
         window && content->data.IsCaptured() && GUI::Win32Window::GetOwner(focused) == GetTopLevelHandle();
     if (isTyping) ::SetFocus(nullptr); // applies the typed value
