@@ -165,14 +165,15 @@ BOOL IsClipboardFormatAvailable(UINT format) {
     if (state.IsOpenHere() || !display) {
         formats = state.GetFormats();
     } else {
-        guard.unlock();
+        guard.unlock(); // while the display waits for an answer, its thread may need the lock
         formats = display->IsForeign() ? display->GetForeignFormats() : GetOwnClipboardFormats();
     }
     return std::find(formats.begin(), formats.end(), format) != formats.end();
 }
 
 UINT RegisterClipboardFormatA(const char* name) {
-    if (!name || !*name || std::strlen(name) > 255) return 0;
+    constexpr size_t longestName = 255;
+    if (!name || !*name || std::strlen(name) > longestName) return 0;
     State& state = GetState();
     std::lock_guard guard(state.lock);
     auto& names = state.formatNames;

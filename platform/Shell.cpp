@@ -91,34 +91,36 @@ bool IsUrl(const std::string& text) {
                        [](unsigned char c) { return std::isalnum(c) || c == '+' || c == '-' || c == '.'; });
 }
 
-// Starts a program through a helper process, so that we needn't wait for the program to end. For at most half
-// a second, the helper watches whether the program fails. The helper reports a failure through a pipe, not by
-// its exit code, because the host may discard exit codes, or read the helper's before we do.
-bool StartDetached(const char* program, const char* argument) {
+// Starts the program, and watches for half a second at most whether it fails. A failure is reported through
+// the pipe, not by the exit code, because the host may discard exit codes, or read them before we do.
+[[noreturn]] void RunHelperProcess(const char* program, const char* argument, int reportPipe) {
     constexpr std::chrono::milliseconds patience(500);
+    signal(SIGCHLD, SIG_DFL); // if the host ignores this signal, waitpid gives no exit code
+    const pid_t child = fork();
+    if (child == 0) {
+        setsid();
+        char* arguments[] = {const_cast<char*>(program), const_cast<char*>(argument), nullptr};
+        execvp(program, arguments);
+        _exit(127);
+    }
+    const auto end = std::chrono::steady_clock::now() + patience;
+    int status = child < 0 ? 1 : 0;
+    while (waitpid(child, &status, WNOHANG) == 0 && std::chrono::steady_clock::now() < end)
+        usleep(10'000);
+    const bool hasFailed = status != 0;
+    if (hasFailed) {
+        const char anyByte = 0;
+        [[maybe_unused]] const ssize_t written = write(reportPipe, &anyByte, 1);
+    }
+    _exit(0);
+}
+
+// Starts a program through a helper process, so that we needn't wait for the program to end.
+bool StartDetached(const char* program, const char* argument) {
     int report[2];
     if (pipe2(report, O_CLOEXEC | O_NONBLOCK) != 0) return false;
     const pid_t helper = fork();
-    if (helper == 0) {
-        signal(SIGCHLD, SIG_DFL); // if the host ignores this signal, waitpid gives no exit code
-        const pid_t child = fork();
-        if (child == 0) {
-            setsid();
-            char* arguments[] = {const_cast<char*>(program), const_cast<char*>(argument), nullptr};
-            execvp(program, arguments);
-            _exit(127);
-        }
-        const auto end = std::chrono::steady_clock::now() + patience;
-        int status = child < 0 ? 1 : 0;
-        while (waitpid(child, &status, WNOHANG) == 0 && std::chrono::steady_clock::now() < end)
-            usleep(10'000);
-        const bool hasFailed = status != 0;
-        if (hasFailed) {
-            const char anyByte = 0;
-            [[maybe_unused]] const ssize_t written = write(report[1], &anyByte, 1);
-        }
-        _exit(0);
-    }
+    if (helper == 0) RunHelperProcess(program, argument, report[1]);
     close(report[1]);
     while (helper > 0 && waitpid(helper, nullptr, 0) < 0 && errno == EINTR) {
     }

@@ -72,16 +72,16 @@ std::optional<fs::path> GetKeyFolder(HKEY key) {
 // Returns nothing if `path` contains no name, so that nobody opens or deletes the parent itself by accident.
 std::optional<fs::path> GetKeyFolder(HKEY parent, const std::string& path) {
     auto folder = GetKeyFolder(parent);
-    size_t depth = 0;
+    bool hasName = false;
     for (size_t begin = 0; folder && begin <= path.size();) {
         const size_t end = std::min(path.find('\\', begin), path.size());
         if (end > begin) {
             *folder /= ToFileName(path.substr(begin, end - begin));
-            ++depth;
+            hasName = true;
         }
         begin = end + 1;
     }
-    return depth ? folder : std::nullopt;
+    return hasName ? folder : std::nullopt;
 }
 
 std::vector<std::string> GetSubkeys(const fs::path& folder) {
@@ -157,7 +157,7 @@ LONG RegDeleteKey(HKEY parent, const std::string& path) {
     std::error_code error;
     if (!folder || !fs::is_directory(*folder, error)) return ERROR_FILE_NOT_FOUND;
     if (!GetSubkeys(*folder).empty()) return ERROR_ACCESS_DENIED;
-    std::vector<fs::path> values;
+    std::vector<fs::path> values; // listed first, because removing files may disturb the iteration
     for (fs::directory_iterator entry(*folder, error), end; !error && entry != end; entry.increment(error))
         values.push_back(entry->path());
     for (auto& value : values)

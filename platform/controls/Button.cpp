@@ -126,7 +126,8 @@ class Button final : public Control {
         } else if (isChecked) {
             fill = edge = theme::selected;
         }
-        theme::DrawBox(dc, client, fill, edge, focused ? 2 : 1);
+        const int edgeWidth = focused ? 2 : 1;
+        theme::DrawBox(dc, client, fill, edge, edgeWidth);
         if (focused && isChecked) theme::DrawFocus(dc, client, theme::onAccent);
         RECT inside{client.left + 4, client.top, client.right - 4, client.bottom};
         theme::DrawLabel(dc, label.c_str(), inside, text, DT_CENTER);
@@ -148,7 +149,8 @@ class Button final : public Control {
         } else if (isChecked_) {
             fill = edge = theme::disabled;
         }
-        theme::DrawBox(dc, box, fill, edge, focused ? 2 : 1);
+        const int edgeWidth = focused ? 2 : 1;
+        theme::DrawBox(dc, box, fill, edge, edgeWidth);
         if (isChecked_) theme::DrawCheckMark(dc, box, theme::onAccent);
         const RECT labelArea{size + 6, 0, client.right, client.bottom};
         if (label.empty() || labelArea.left >= labelArea.right) return;

@@ -211,8 +211,8 @@ void ComboBox::Open() {
     const LONG frame = wholeList.cy - Count() * rowHeight;
     // The popup must not cover the box, and shows whole rows only.
     const LONG availableHeight = std::max(box.top - work.top, work.bottom - box.bottom) - frame;
-    const LONG rows =
-        std::clamp<LONG>(availableHeight / rowHeight, 1, std::clamp(Count(), 1, maxVisibleRows));
+    const LONG wantedRows = std::clamp(Count(), 1, maxVisibleRows);
+    const LONG rows = std::clamp<LONG>(availableHeight / rowHeight, 1, wantedRows);
     const SIZE size{std::clamp(wholeList.cx, Width(box), 2 * Width(box)), rows * rowHeight + frame};
     popup_ = PopupList::Open(window_, PopupList::ChoosePlace(box, size, PopupList::Side::Below), list_,
                              Font(), [this](UINT message, WPARAM wParam, LPARAM lParam) {

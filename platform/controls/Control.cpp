@@ -37,7 +37,7 @@ LRESULT Control::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         PaintOn(reinterpret_cast<HDC>(wParam));
         return 0;
     case WM_ERASEBKGND:
-        return 1;
+        return 1; // Paint draws the background, too
     case WM_SETFONT:
         font_ = reinterpret_cast<HFONT>(wParam);
         if (lParam) Redraw();

@@ -185,7 +185,7 @@ bool ItemList::HandleScrolling(UINT message, WPARAM wParam, POINT point) {
     case WM_LBUTTONUP:
     case WM_CAPTURECHANGED:
         if (!IsThumbDragged()) return false;
-        dragOffset_ = -1;
+        dragOffset_ = -1; // ends the drag
         return true;
     }
     return false;
@@ -265,8 +265,9 @@ int ItemList::FindTyped(WPARAM byte) {
         typedWord_ = character;
         return FindByPrefix(character, next);
     }
-    // The highlighted item may also start with the longer word.
+    // The highlighted item may also start with the longer word, so the search begins there.
     const int found = FindByPrefix(typedWord_ + character, std::max(highlighted, 0));
+    // Typing "a" twice finds "aa" or, if there is no such item, the next one that starts with "a".
     const bool isRepeated = typedWord_ == character;
     if (found < 0 && isRepeated) return FindByPrefix(character, next);
     typedWord_ += character;

@@ -54,7 +54,7 @@ HWND PopupList::Open(HWND owner, const RECT& place, ItemList& list, HFONT font, 
 
 LRESULT PopupList::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (handler_ && handler_(message, wParam, lParam)) return 0;
-    if (message == WM_ERASEBKGND) return 1;
+    if (message == WM_ERASEBKGND) return 1; // WM_PAINT fills the background, too
     if (message != WM_PAINT) return WindowObject::OnMessage(message, wParam, lParam);
     PAINTSTRUCT paint;
     HDC dc = BeginPaint(window_, &paint);

@@ -78,8 +78,10 @@ class TabControl final : public Control {
     LRESULT InsertTab(int index, const TCITEMA* item) {
         if (!item || index < 0) return -1;
         index = std::min(index, Count());
-        tabs_.insert(tabs_.begin() + index, {item->mask & TCIF_TEXT && item->pszText ? item->pszText : "",
-                                             item->mask & TCIF_IMAGE ? item->iImage : -1});
+        constexpr int noImage = -1;
+        const char* caption = item->mask & TCIF_TEXT && item->pszText ? item->pszText : "";
+        const int image = item->mask & TCIF_IMAGE ? item->iImage : noImage;
+        tabs_.insert(tabs_.begin() + index, {caption, image});
         // One of the tabs is always selected, so the first one is selected immediately.
         if (selection_ < 0)
             selection_ = 0;
@@ -146,12 +148,13 @@ class TabControl final : public Control {
     void Paint(HDC dc, const RECT& client) override {
         theme::Fill(dc, client, theme::face);
         theme::Fill(dc, {0, headerHeight - 1, client.right, headerHeight}, theme::edge);
+        constexpr int underline = 2; // marks the selected tab
         const std::vector<int> edges = TabEdges(dc);
         const bool enabled = IsWindowEnabled(window_);
         const COLORREF accent = enabled ? theme::accent : theme::disabled;
         for (int index = 0; index < Count(); ++index) {
             const Tab& tab = tabs_[index];
-            const RECT area{edges[index], 0, edges[index + 1], headerHeight - 2};
+            const RECT area{edges[index], 0, edges[index + 1], headerHeight - underline};
             const bool chosen = index == selection_;
             if (index == hoveredTab_ && !chosen) theme::Fill(dc, area, theme::hover);
             ImageList_Draw(images_, tab.image, dc, area.left + tabPadding,
@@ -160,7 +163,7 @@ class TabControl final : public Control {
                              {area.left + ImageSpace(tab), area.top, area.right, area.bottom},
                              chosen || !enabled ? accent : theme::text, DT_CENTER);
             if (!chosen) continue;
-            theme::Fill(dc, {area.left, headerHeight - 2, area.right, headerHeight}, accent);
+            theme::Fill(dc, {area.left, area.bottom, area.right, headerHeight}, accent);
             if (HasFocus())
                 theme::DrawFocus(dc, {area.left, area.top - 2, area.right, area.bottom + 1}, theme::accent);
         }

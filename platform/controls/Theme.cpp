@@ -178,7 +178,7 @@ void DrawArrow(HDC dc, const RECT& area, Arrow direction, COLORREF color) {
             return {-p.y, p.x};
         case Arrow::Right:
             return {p.y, p.x};
-        default:
+        default: // the points below are those of an arrow that points down
             return p;
         }
     };

@@ -187,7 +187,8 @@ class Tooltip final : public Control {
         const int wantedX = restingPoint_.x - distanceToTail;
         const int x = std::max(screen.left, std::min(wantedX, screen.right - width));
 
-        const int bottomIfAbove = restingPoint_.y - 4, topIfBelow = restingPoint_.y + pointerHeight;
+        constexpr int gap = 4;
+        const int bottomIfAbove = restingPoint_.y - gap, topIfBelow = restingPoint_.y + pointerHeight;
         const int spaceAbove = bottomIfAbove - screen.top, spaceBelow = screen.bottom - topIfBelow;
         const int tailHeight = hasTail_ ? theme::balloonTailHeight : 0;
         const int fullHeight = text.cy + 2 * MarginY() + tailHeight;
@@ -197,7 +198,7 @@ class Tooltip final : public Control {
             isAbove = fitsAbove;
         else if (!fitsAbove) // and not below either
             isAbove = spaceAbove > spaceBelow;
-        const int height = std::min(fullHeight, isAbove ? spaceAbove : std::max(spaceBelow, 0));
+        const int height = std::min(fullHeight, std::max(0, isAbove ? spaceAbove : spaceBelow));
         const int y = isAbove ? bottomIfAbove - height : topIfBelow;
         SetWindowPos(window_, HWND_TOPMOST, x, y, width, height, SWP_NOACTIVATE);
 

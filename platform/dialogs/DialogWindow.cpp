@@ -71,9 +71,11 @@ bool DialogWindow::PreprocessKey(HWND target, int key) {
     const bool isArrow = key >= VK_LEFT && key <= VK_DOWN;
     if (code & DLGC_WANTALLKEYS) return false;
     if (key == VK_TAB && !(code & DLGC_WANTTAB)) {
-        MoveFocus(window_, focus, GetKeyState(VK_SHIFT) < 0);
+        const bool backwards = GetKeyState(VK_SHIFT) < 0;
+        MoveFocus(window_, focus, backwards);
     } else if (isArrow && !(code & DLGC_WANTARROWS)) {
-        MoveFocus(window_, focus, key == VK_LEFT || key == VK_UP);
+        const bool backwards = key == VK_LEFT || key == VK_UP;
+        MoveFocus(window_, focus, backwards);
     } else if (key == VK_RETURN) {
         // The default button is pressed without getting the focus.
         HWND button = IsPushButton(focus) ? focus : FindDefaultButton(window_);

@@ -256,14 +256,14 @@ void FileChooser::OnCommand(int id, WORD code) {
         filterIndex_ = static_cast<size_t>(SendMessageA(filterBox_, CB_GETCURSEL, 0, 0));
         ShowFolder(folder_);
         break;
-    case listId:
-        // Selecting an item sets the name, but only if it is of the kind that the dialog asks for.
-        if (code == listDoubleClick)
-            Accept();
-        else if (const ListItem* item = Files()->SelectedItem();
-                 item && (item->icon == ListItem::Folder) == (purpose_ == Purpose::Folder))
-            SetName(purpose_ == Purpose::Folder ? (folder_ / item->text).string() : item->text);
+    case listId: {
+        if (code == listDoubleClick) return Accept();
+        const ListItem* item = Files()->SelectedItem();
+        if (!item) break;
+        const bool isFolder = item->icon == ListItem::Folder, wantsFolder = purpose_ == Purpose::Folder;
+        if (isFolder == wantsFolder) SetName(isFolder ? (folder_ / item->text).string() : item->text);
         break;
+    }
     }
 }
 

@@ -175,7 +175,8 @@ void MenuTracker::OnMouse(const MSG& message) {
     if (pressed || isAway) canChoose_ = true;
 
     const size_t at = LevelAt(pointer);
-    if (at == levels_.size()) {
+    const bool isOutside = at == levels_.size();
+    if (isOutside) {
         if (pressed) isDone_ = true;
         if (moved) levels_.back().Highlight(-1);
         return;

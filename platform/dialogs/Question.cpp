@@ -46,8 +46,9 @@ private:
         SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
         const int iconSpace = icon_ ? iconSize + gap : 0;
         const LONG widestText = GetSystemMetrics(SM_CXSCREEN) / 2 - 10 - iconSpace;
-        const int otherHeight = 2 * margin + buttonHeight + 2 * buttonPadding;
-        const SIZE textSize = MessageText::Measure(text_, widestText, Height(work) * 3 / 4 - otherHeight);
+        const int highestBox = Height(work) * 3 / 4;
+        const int heightWithoutText = 2 * margin + buttonHeight + 2 * buttonPadding;
+        const SIZE textSize = MessageText::Measure(text_, widestText, highestBox - heightWithoutText);
         int buttonsWidth = 0;
         for (const std::string& button : buttons_) {
             constexpr int aroundText = 20;

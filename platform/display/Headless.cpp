@@ -90,12 +90,14 @@ public:
             pointer_ = event.screen;
         else
             event.screen = pointer_;
+        // As on X11, the modifiers are those that were held before this event.
         event.modifiers = {IsDown(VK_SHIFT), IsDown(VK_CONTROL), IsDown(VK_MENU)};
         if (event.kind == DisplayEvent::KeyDown || event.kind == DisplayEvent::ButtonDown)
             down_[event.key] = true;
         if (event.kind == DisplayEvent::KeyUp || event.kind == DisplayEvent::ButtonUp)
             down_[event.key] = false;
-        if (event.kind == DisplayEvent::KeyDown && event.text == usKeyboardText)
+        const bool hasPlaceholder = event.text == usKeyboardText;
+        if (event.kind == DisplayEvent::KeyDown && hasPlaceholder)
             event.text = GetUsKeyboardText(event.key, IsDown(VK_SHIFT), IsDown(VK_CONTROL));
         return true;
     }
@@ -115,14 +117,15 @@ public:
             const RECT& place = shown.look.place;
             for (LONG y = std::max<LONG>(0, place.top); y < std::min<LONG>(height, place.bottom); ++y)
                 for (LONG x = std::max<LONG>(0, place.left); x < std::min<LONG>(width, place.right); ++x) {
+                    const LONG xInWindow = x - place.left, yInWindow = y - place.top;
                     const Region& shape = shown.look.shape;
-                    if (!shape.IsEmpty() && !shape.Contains(x - place.left, y - place.top)) continue;
-                    uint32_t& to = picture.pixels[static_cast<size_t>(y) * static_cast<size_t>(width) +
-                                                  static_cast<size_t>(x)];
-                    const uint32_t from =
-                        shown.pixels[static_cast<size_t>(y - place.top) * static_cast<size_t>(Width(place)) +
-                                     static_cast<size_t>(x - place.left)];
-                    to = drawing::MixColors(to, from, shown.look.opacity);
+                    if (!shape.IsEmpty() && !shape.Contains(xInWindow, yInWindow)) continue;
+                    const uint32_t color =
+                        shown.pixels[static_cast<size_t>(yInWindow) * static_cast<size_t>(Width(place)) +
+                                     static_cast<size_t>(xInWindow)];
+                    uint32_t& onScreen = picture.pixels[static_cast<size_t>(y) * static_cast<size_t>(width) +
+                                                        static_cast<size_t>(x)];
+                    onScreen = drawing::MixColors(onScreen, color, shown.look.opacity);
                 }
         }
         return picture;

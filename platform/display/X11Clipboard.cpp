@@ -180,11 +180,11 @@ private:
         xcb_delete_property(connection_, window_, receiveProperty_);
         xcb_convert_selection(connection_, window_, clipboard_, target, receiveProperty_, XCB_CURRENT_TIME);
         xcb_flush(connection_);
-        // The timeout begins anew with each piece that arrives.
-        for (int seen = -1; request_.pending && seen != request_.progress;) {
-            seen = request_.progress;
-            changed_.wait_for(guard, answerTimeout,
-                              [&] { return !request_.pending || seen != request_.progress; });
+        bool hasProgress = true;
+        while (request_.pending && hasProgress) { // the timeout begins anew with each piece that arrives
+            const int before = request_.progress;
+            hasProgress = changed_.wait_for(guard, answerTimeout,
+                                            [&] { return !request_.pending || request_.progress != before; });
         }
         const bool hasTimedOut = std::exchange(request_.pending, false);
         if (hasTimedOut) {
@@ -207,11 +207,12 @@ private:
         std::string bytes;
         type = XCB_ATOM_NONE;
         for (uint32_t rest = 1; rest > 0;) {
-            const auto part = ToUniquePtr(xcb_get_property_reply(
-                connection_,
-                xcb_get_property(connection_, false, window_, receiveProperty_, XCB_GET_PROPERTY_TYPE_ANY,
-                                 static_cast<uint32_t>(bytes.size() / 4), pieceBytes),
-                nullptr));
+            const auto offset = static_cast<uint32_t>(bytes.size() / 4); // the server counts units of 4 bytes
+            const auto part = ToUniquePtr(
+                xcb_get_property_reply(connection_,
+                                       xcb_get_property(connection_, false, window_, receiveProperty_,
+                                                        XCB_GET_PROPERTY_TYPE_ANY, offset, pieceBytes),
+                                       nullptr));
             if (!part) break;
             type = part->type;
             bytes.append(static_cast<const char*>(xcb_get_property_value(part.get())),
@@ -240,7 +241,8 @@ private:
     }
 
     void OnPropertyNotify(const xcb_property_notify_event_t& event) {
-        if (event.window != window_) {
+        const bool isReceiversWindow = event.window != window_; // our content is being sent to it
+        if (isReceiversWindow) {
             if (event.state == XCB_PROPERTY_DELETE) SendNextPiece(event.window, event.atom);
             return;
         }
@@ -285,16 +287,33 @@ private:
         xcb_flush(connection_);
     }
 
+    void WriteTargets(xcb_window_t to, xcb_atom_t property) {
+        std::vector<xcb_atom_t> atoms{targets_, timestamp_};
+        for (UINT format : GetOwnClipboardFormats()) {
+            if (format == CF_TEXT)
+                atoms.insert(atoms.end(), {utf8_, utf8Mime_, text_});
+            else if (const xcb_atom_t atom = ToTarget(format))
+                atoms.push_back(atom);
+        }
+        WriteProperty(to, property, XCB_ATOM_ATOM, 32, atoms.data(), atoms.size());
+    }
+
+    // Only announces the content. SendNextPiece then sends it when the other program asks for the pieces.
+    void BeginTransfer(xcb_window_t to, xcb_atom_t property, xcb_atom_t type, std::string bytes) {
+        const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE, size = static_cast<uint32_t>(bytes.size());
+        xcb_change_window_attributes(connection_, to, XCB_CW_EVENT_MASK, &events);
+        WriteProperty(to, property, incremental_, 32, &size, 1);
+        // Transfers that the other program has abandoned are removed.
+        std::erase_if(transfers_, [](const Transfer& transfer) {
+            return std::chrono::steady_clock::now() - transfer.lastPieceTime > 60s;
+        });
+        transfers_.push_back({to, property, type, std::move(bytes)});
+    }
+
+    // Returns false if the clipboard can't be read as `target`.
     bool WriteContent(xcb_window_t to, xcb_atom_t target, xcb_atom_t property) {
         if (target == targets_) {
-            std::vector<xcb_atom_t> atoms{targets_, timestamp_};
-            for (UINT format : GetOwnClipboardFormats()) {
-                if (format == CF_TEXT)
-                    atoms.insert(atoms.end(), {utf8_, utf8Mime_, text_});
-                else if (const xcb_atom_t atom = ToTarget(format))
-                    atoms.push_back(atom);
-            }
-            WriteProperty(to, property, XCB_ATOM_ATOM, 32, atoms.data(), atoms.size());
+            WriteTargets(to, property);
             return true;
         }
         if (target == timestamp_) {
@@ -304,25 +323,18 @@ private:
         }
         std::string bytes;
         const UINT format = ToFormat(target);
-        const bool isLatin1 = target == XCB_ATOM_STRING; // not offered: our text is in UTF-8
+        const bool isLatin1 = target == XCB_ATOM_STRING; // refused, because our text is in UTF-8
         if (!format || isLatin1 || !ReadOwnClipboard(format, bytes)) return false;
         if (format == CF_TEXT) {
             bytes.resize(std::min(bytes.find('\0'), bytes.size()));
             std::erase(bytes, '\r');
         }
-        const xcb_atom_t type = target == text_ ? utf8_ : target; // TEXT leaves the encoding to us
-        if (bytes.size() <= pieceBytes) {
+        const bool isAnyText = target == text_; // the other program accepts any encoding
+        const xcb_atom_t type = isAnyText ? utf8_ : target;
+        if (bytes.size() <= pieceBytes)
             WriteProperty(to, property, type, 8, bytes.data(), bytes.size());
-            return true;
-        }
-        const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE, size = static_cast<uint32_t>(bytes.size());
-        xcb_change_window_attributes(connection_, to, XCB_CW_EVENT_MASK, &events);
-        WriteProperty(to, property, incremental_, 32, &size, 1);
-        // Transfers that the other program has abandoned are removed.
-        std::erase_if(transfers_, [](const Transfer& transfer) {
-            return std::chrono::steady_clock::now() - transfer.lastPieceTime > 60s;
-        });
-        transfers_.push_back({to, property, type, std::move(bytes)});
+        else
+            BeginTransfer(to, property, type, std::move(bytes));
         return true;
     }
 

@@ -320,7 +320,7 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
     if (!isNew && native.look.place != look.place) {
         const RECT place = GetPlaceInDots(native, look);
         native.remainder = {};
-        native.lastMoveRequest = NextRequest(connection_);
+        native.lastMoveRequest = NextRequest(connection_); // events from before this request are outdated
         XMoveResizeWindow(connection_, native.id, place.left, place.top,
                           static_cast<unsigned>(std::max<LONG>(1, Width(place))),
                           static_cast<unsigned>(std::max<LONG>(1, Height(place))));

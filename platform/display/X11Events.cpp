@@ -67,7 +67,8 @@ bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
     const bool isDeleteCharacter = event.text == "\x7f"; // programs expect Delete to type nothing
     if (isDeleteCharacter) event.text.clear();
     // Together with Control, a key must type a control character, as Ctrl+A does, or nothing.
-    const bool startsWithControlCharacter = !event.text.empty() && !(event.text[0] & 0xE0);
+    const bool startsWithControlCharacter =
+        !event.text.empty() && static_cast<unsigned char>(event.text[0]) < ' ';
     if (isRealKey && native.state & ControlMask && !startsWithControlCharacter) event.text.clear();
     event.key = GetVirtualKey(native, symbol);
     const bool isTextWithoutKey = event.key == 0 && !event.text.empty(); // from an input method, for example

@@ -124,7 +124,9 @@ std::string X11InputMethod::ReadKey(XKeyEvent& event, KeySym& symbol) {
         return types ? std::string(text, static_cast<size_t>(length)) : std::string();
     }
     const int length = XLookupString(&event, text, sizeof text, &symbol, nullptr);
-    return down && length == 1 && !(text[0] & 0x80) ? std::string(text, 1) : std::string();
+    // XLookupString returns Latin-1. Only its ASCII characters are the same in UTF-8.
+    const bool isAscii = length == 1 && !(text[0] & 0x80);
+    return down && isAscii ? std::string(text, 1) : std::string();
 }
 
 X11InputMethod::Composition X11InputMethod::EndComposition() {

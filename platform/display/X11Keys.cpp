@@ -93,17 +93,15 @@ int GetVirtualKey(const XKeyEvent& event, KeySym typed) {
     if (letter >= 'A' && letter <= 'Z') return letter;
     // A key can have two symbols in each keyboard layout: without and with Shift. The first symbol that has a
     // virtual key is used. For a Greek letter, for example, this is the Latin letter in the next layout.
-    constexpr int withoutShift = 0, withShift = 1;
-    for (unsigned layout = 0; layout < 4; ++layout)
-        for (const int level : {withoutShift, withShift}) {
-            const int key = FindKey(XkbKeycodeToKeysym(event.display, code, layout, level));
-            // But punctuation isn't used if the key types a letter or a digit with Shift. On a French
-            // keyboard, for example, the key that types "-", or "6" with Shift, is the 6 key.
-            const bool isPunctuation = key >= VK_OEM_1;
-            const int shifted = FindKey(XkbKeycodeToKeysym(event.display, code, layout, withShift));
-            const bool isLetterOrDigitWithShift = shifted >= '0' && shifted <= 'Z';
-            if (key && !(isPunctuation && isLetterOrDigitWithShift)) return key;
-        }
+    for (unsigned layout = 0; layout < 4; ++layout) {
+        const int withoutShift = FindKey(XkbKeycodeToKeysym(event.display, code, layout, 0));
+        const int withShift = FindKey(XkbKeycodeToKeysym(event.display, code, layout, 1));
+        // On a French keyboard, for example, the key that types "-", or "6" with Shift, is the 6 key.
+        const bool isPunctuation = withoutShift >= VK_OEM_1;
+        const bool isLetterOrDigitWithShift = withShift >= '0' && withShift <= 'Z';
+        if (withoutShift && !(isPunctuation && isLetterOrDigitWithShift)) return withoutShift;
+        if (withShift) return withShift;
+    }
     return 0;
 }
 

@@ -25,6 +25,20 @@ uint32_t ScaleToMask(uint32_t value, unsigned long mask) {
     return (value * maximum + 127) / 255 << shift;
 }
 
+// Converts the pixels of `part`, row by row. `width` is that of the whole picture.
+std::vector<uint32_t> ConvertPixels(const uint32_t* pixels, int width, const RECT& part,
+                                    const XVisualInfo& visual) {
+    std::vector<uint32_t> converted;
+    converted.reserve(static_cast<size_t>(Width(part)) * static_cast<size_t>(Height(part)));
+    for (LONG y = part.top; y < part.bottom; ++y)
+        for (const uint32_t pixel :
+             std::span(pixels + ptrdiff_t{y} * width + part.left, static_cast<size_t>(Width(part))))
+            converted.push_back(ScaleToMask(pixel >> 16 & 0xFF, visual.red_mask) |
+                                ScaleToMask(pixel >> 8 & 0xFF, visual.green_mask) |
+                                ScaleToMask(pixel & 0xFF, visual.blue_mask));
+    return converted;
+}
+
 } // namespace
 
 std::optional<XVisualInfo> FindVisual(::Display* connection) {
@@ -60,14 +74,7 @@ void PutPixels(const X11Target& target, POINT at, const uint32_t* pixels, int wi
     // If the formats differ, only the required part of the picture is converted, and becomes the whole image.
     std::vector<uint32_t> converted;
     if (!HasProgramFormat(target.visual)) {
-        const XVisualInfo& visual = target.visual;
-        converted.reserve(static_cast<size_t>(Width(part)) * static_cast<size_t>(Height(part)));
-        for (LONG y = part.top; y < part.bottom; ++y)
-            for (const uint32_t pixel :
-                 std::span(pixels + ptrdiff_t{y} * width + part.left, static_cast<size_t>(Width(part))))
-                converted.push_back(ScaleToMask(pixel >> 16 & 0xFF, visual.red_mask) |
-                                    ScaleToMask(pixel >> 8 & 0xFF, visual.green_mask) |
-                                    ScaleToMask(pixel & 0xFF, visual.blue_mask));
+        converted = ConvertPixels(pixels, width, part, target.visual);
         image.width = Width(part);
         image.height = Height(part);
         image.data = reinterpret_cast<char*>(converted.data());

@@ -19,6 +19,7 @@ Bitmap::Bitmap(int width, int height, const BitmapFormat& format, std::vector<ui
     memory_.reset(
         static_cast<uint8_t*>(std::calloc(static_cast<size_t>(height), static_cast<size_t>(stride))));
     if (!memory_) return;
+    // The raster begins with the top row, which is the last one in the memory of a bottom-up bitmap.
     raster_.data = format.isTopDown ? memory_.get() : memory_.get() + stride * (height - 1);
     raster_.stride = format.isTopDown ? stride : -stride;
     raster_.bounds = {0, 0, width, height};

@@ -78,6 +78,29 @@ pixman_image_t* CreateImage(const Raster& raster, const RECT& area, pixman_forma
 
 // Calculates source * constantAlpha + target * (1 - sourceAlpha * constantAlpha), with alphas from 0 to 1.
 // pixman's operator "over" does this; it rounds each product and clamps the sum to 255.
+void Blend32Bits(const Raster& to, const Raster& from, const RECT& area, const RECT& fromArea,
+                 const BLENDFUNCTION& blend) {
+    const bool usesSourceAlpha = from.hasAlpha && blend.AlphaFormat == AC_SRC_ALPHA;
+    pixman_image_t* source = CreateImage(from, fromArea, usesSourceAlpha ? PIXMAN_a8r8g8b8 : PIXMAN_x8r8g8b8);
+    pixman_image_t* target = CreateImage(to, area, PIXMAN_a8r8g8b8);
+    pixman_image_t* constantAlpha = nullptr;
+    if (blend.SourceConstantAlpha != 255) {
+        constexpr int from8To16Bits = 0x101;
+        const pixman_color_t alpha{0, 0, 0, static_cast<uint16_t>(blend.SourceConstantAlpha * from8To16Bits)};
+        constantAlpha = pixman_image_create_solid_fill(&alpha);
+    }
+    // On ARM, pixman reads ahead from an address that advances by only one byte for each row, instead of by a
+    // whole row. In a bottom-up raster, whose top row is the last in memory, this address would be past the
+    // end after `stride` rows. So each call blends at most that many.
+    const int maxRows = static_cast<int>(std::min(std::abs(to.stride), std::abs(from.stride)));
+    for (int y = 0; y < Height(area); y += maxRows)
+        pixman_image_composite32(PIXMAN_OP_OVER, source, constantAlpha, target, 0, y, 0, 0, 0, y, Width(area),
+                                 std::min<int>(maxRows, Height(area) - y));
+    for (pixman_image_t* image : {source, target, constantAlpha})
+        if (image) pixman_image_unref(image);
+}
+
+// `area`, dx and dy have the same meaning as in CopyPart.
 void BlendPart(const Raster& to, const Raster& from, const RECT& area, int dx, int dy,
                const BLENDFUNCTION& blend) {
     constexpr int maxSide = 32766; // pixman doesn't draw larger areas
@@ -97,26 +120,10 @@ void BlendPart(const Raster& to, const Raster& from, const RECT& area, int dx, i
         return;
     }
     const RECT fromArea = Moved(area, dx, dy);
-    if (from.bits != 32) return BlendPart(to, TemporaryRaster(from, fromArea).raster, area, dx, dy, blend);
-
-    const bool usesSourceAlpha = from.hasAlpha && blend.AlphaFormat == AC_SRC_ALPHA;
-    pixman_image_t* source = CreateImage(from, fromArea, usesSourceAlpha ? PIXMAN_a8r8g8b8 : PIXMAN_x8r8g8b8);
-    pixman_image_t* target = CreateImage(to, area, PIXMAN_a8r8g8b8);
-    pixman_image_t* constantAlpha = nullptr;
-    if (blend.SourceConstantAlpha != 255) {
-        constexpr int from8To16Bits = 0x101;
-        const pixman_color_t alpha{0, 0, 0, static_cast<uint16_t>(blend.SourceConstantAlpha * from8To16Bits)};
-        constantAlpha = pixman_image_create_solid_fill(&alpha);
-    }
-    // On ARM, pixman reads ahead from an address that advances by only one byte for each row, instead of by a
-    // whole row. In a bottom-up raster, whose top row is the last in memory, this address would be past the
-    // end after `stride` rows. So each call blends at most that many.
-    const int maxRows = static_cast<int>(std::min(std::abs(to.stride), std::abs(from.stride)));
-    for (int y = 0; y < Height(area); y += maxRows)
-        pixman_image_composite32(PIXMAN_OP_OVER, source, constantAlpha, target, 0, y, 0, 0, 0, y, Width(area),
-                                 std::min<int>(maxRows, Height(area) - y));
-    for (pixman_image_t* image : {source, target, constantAlpha})
-        if (image) pixman_image_unref(image);
+    if (from.bits == 32)
+        Blend32Bits(to, from, area, fromArea, blend);
+    else
+        Blend32Bits(to, TemporaryRaster(from, fromArea).raster, area, fromArea, blend);
 }
 
 // The source colour that becomes 1 in a one-bit bitmap; all others become 0.

@@ -20,11 +20,12 @@ Raster DeviceContext::Pixels() const {
     PixelBuffer& buffer = *surface->buffer;
     raster.data = reinterpret_cast<uint8_t*>(buffer.pixels.data());
     raster.stride = static_cast<ptrdiff_t>(buffer.width) * 4;
-    raster.origin = surface->origin;
+    const POINT surfaceInBuffer = surface->origin;
+    raster.origin = surfaceInBuffer;
     // The surface of a child window may extend beyond the buffer, which belongs to the top-level window.
     const RECT surfaceArea{0, 0, surface->size.cx, surface->size.cy};
-    const RECT bufferOnSurface{-surface->origin.x, -surface->origin.y, buffer.width - surface->origin.x,
-                               buffer.height - surface->origin.y};
+    const RECT bufferOnSurface =
+        platform::Moved({0, 0, buffer.width, buffer.height}, -surfaceInBuffer.x, -surfaceInBuffer.y);
     raster.bounds = platform::Intersect(bufferOnSurface, surfaceArea);
     return raster;
 }

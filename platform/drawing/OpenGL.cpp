@@ -165,8 +165,10 @@ BOOL ChooseFormatByAttributes(HDC, const int* attributes, const float*, UINT max
         if (attributes[0] == WGL_SAMPLES_ARB) minSamples = attributes[1];
     *count = 0;
     for (size_t i = 0; i < formatSamples.size() && *count < maxCount; i++) {
-        const int format = static_cast<int>(i) + 1;
-        if (formatSamples[i] >= minSamples && IsFormat(format)) formats[(*count)++] = format;
+        const int format = static_cast<int>(i) + 1; // formats are numbered from 1
+        if (formatSamples[i] < minSamples || !IsFormat(format)) continue;
+        formats[*count] = format;
+        ++*count;
     }
     return TRUE;
 }

@@ -82,13 +82,13 @@ private:
     void FillBox(int x, int y, const RECT& box, uint32_t fill) {
         if (box.left >= box.right) return;
         const bool isHorizontal = sine_ == 0 && cosine_ == 1;
-        if (isHorizontal) {
-            const Region region =
-                ClipAndMarkChanged({x + box.left, y + box.top, x + box.right, y + box.bottom});
-            for (const RECT& part : region.Rectangles())
-                context_.Pixels().Fill(part, fill);
-            return;
-        }
+        if (!isHorizontal) return FillTurnedBox(x, y, box, fill);
+        const Region region = ClipAndMarkChanged({x + box.left, y + box.top, x + box.right, y + box.bottom});
+        for (const RECT& part : region.Rectangles())
+            context_.Pixels().Fill(part, fill);
+    }
+
+    void FillTurnedBox(int x, int y, const RECT& box, uint32_t fill) {
         const POINT corners[]{ToDevicePoint(x, y, box.left, box.top), ToDevicePoint(x, y, box.right, box.top),
                               ToDevicePoint(x, y, box.left, box.bottom),
                               ToDevicePoint(x, y, box.right, box.bottom)};
@@ -230,26 +230,26 @@ private:
 
     // Moves the first line of `rest` to lines_. A line wider than maxWidth is broken at a space, if possible.
     void AddNextLine(std::string_view& rest, int maxWidth) {
-        const std::string_view whole = rest;
-        const auto addLine = [&](size_t length, size_t skipped) {
-            const std::string_view line = whole.substr(0, length);
+        const auto moveLine = [&](size_t length, size_t separatorLength) {
+            const std::string_view line = rest.substr(0, length);
             lines_.push_back({line, MeasureWithTabs(line)});
-            rest = whole.substr(length + skipped); // also returns to the last space, if the line ends there
+            rest.remove_prefix(length + separatorLength);
         };
         int width = 0;
         size_t lastSpace = std::string_view::npos;
-        while (!rest.empty()) {
-            const size_t position = whole.size() - rest.size();
-            if (rest[0] == '\r' || rest[0] == '\n')
-                return addLine(position, rest.substr(0, 2) == "\r\n" ? 2 : 1);
-            if (rest[0] == ' ') lastSpace = position;
-            const char32_t character = RemoveFirstCharacter(rest);
+        std::string_view unread = rest;
+        while (!unread.empty()) {
+            const size_t position = rest.size() - unread.size();
+            if (unread[0] == '\r' || unread[0] == '\n')
+                return moveLine(position, unread.starts_with("\r\n") ? 2 : 1);
+            if (unread[0] == ' ') lastSpace = position;
+            const char32_t character = RemoveFirstCharacter(unread);
             width = GetPositionAfter(character, width);
             // Spaces at the end of a line can't be seen, so they may exceed the width.
             const bool isTooWide = drawing::RoundUpToPixels(width) > maxWidth && character != ' ';
-            if (isTooWide && lastSpace != std::string_view::npos) return addLine(lastSpace, 1);
+            if (isTooWide && lastSpace != std::string_view::npos) return moveLine(lastSpace, 1);
         }
-        addLine(whole.size(), 0);
+        moveLine(rest.size(), 0);
     }
 
     Typeface& face_;

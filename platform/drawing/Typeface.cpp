@@ -135,8 +135,8 @@ std::shared_ptr<Typeface> FindTypeface(const LOGFONTA& font) {
     const std::string key(reinterpret_cast<const char*>(&description), sizeof description);
 
     std::lock_guard guard(TypefaceLock());
-    if (const unsigned version = FontCatalogVersion();
-        version != cacheVersion || cache.size() > maxTypefaces) {
+    const unsigned version = FontCatalogVersion();
+    if (version != cacheVersion || cache.size() > maxTypefaces) {
         cache.clear();
         cacheVersion = version;
     }

@@ -79,18 +79,18 @@ HRESULT CBasePin::CheckCanConnect() const {
 HRESULT CBasePin::Connect(IPin* receiver, const AM_MEDIA_TYPE* type) {
     if (!receiver) return E_POINTER;
     std::lock_guard guard(lock_);
-    HRESULT result = CheckCanConnect();
-    if (FAILED(result)) return result;
-    if (!type) {
-        result = ConnectWithTypesOf(receiver, receiver, nullptr);
-        return SUCCEEDED(result) ? result : ConnectWithTypesOf(receiver, this, nullptr);
-    }
+    const HRESULT check = CheckCanConnect();
+    if (FAILED(check)) return check;
+    const auto tryOfferedTypes = [&](const CMediaType* wanted) {
+        // The types that the receiver offers are tried first, then those of this pin.
+        const HRESULT result = ConnectWithTypesOf(receiver, receiver, wanted);
+        return SUCCEEDED(result) ? result : ConnectWithTypesOf(receiver, this, wanted);
+    };
+    if (!type) return tryOfferedTypes(nullptr);
     const CMediaType wanted(*type);
     // A type without a subtype counts as complete.
     const bool isComplete = wanted.majortype != GUID_NULL && wanted.formattype != GUID_NULL;
-    if (isComplete) return AttemptConnection(receiver, wanted);
-    result = ConnectWithTypesOf(receiver, receiver, &wanted);
-    return SUCCEEDED(result) ? result : ConnectWithTypesOf(receiver, this, &wanted);
+    return isComplete ? AttemptConnection(receiver, wanted) : tryOfferedTypes(&wanted);
 }
 
 // Tries the types that `source` offers, which is one of the two pins, until one of them is accepted.

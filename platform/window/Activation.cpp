@@ -87,14 +87,14 @@ bool BecomeActive(const WindowRef& window, WORD how) {
 HWND ChangeFocus(const WindowRef& window) {
     Desk& desk = TheDesk();
     Queue& queue = window ? *window->queue : Queue::Current();
-    const HWND before = queue.focus;
+    const HWND focusAtStart = queue.focus;
     if (window) {
         if (!IsEnabledWithParents(*window)) return nullptr;
         const WindowRef topLevel = TopLevelOf(*window).shared_from_this();
         if (!Activate(topLevel, WA_ACTIVE) || !IsWindow(window->handle)) return nullptr;
     }
-    const WindowRef loser = desk.Find(queue.focus); // Activate may have moved the focus away from `before`
-    if (loser == window) return before;
+    const WindowRef loser = desk.Find(queue.focus); // not always `focusAtStart`: Activate may move the focus
+    if (loser == window) return focusAtStart;
     const HWND newFocus = window ? window->handle : nullptr;
     queue.focus = newFocus;
     if (window) TopLevelOf(*window).lastFocus = newFocus;
@@ -104,7 +104,7 @@ HWND ChangeFocus(const WindowRef& window) {
     // In response, the program may have moved the focus again or destroyed the window.
     const bool stillHasFocus = window && queue.focus == newFocus && IsWindow(newFocus);
     if (stillHasFocus) Send(window, WM_SETFOCUS, ToWParam(loser ? loser->handle : nullptr));
-    return before;
+    return focusAtStart;
 }
 
 void RestoreFocus(const WindowRef& topLevel) {

@@ -444,9 +444,10 @@ void Queue::HandleKey(const DisplayEvent& event) {
 // passed on to its parent type nothing, and neither do messages that don't come from the keyboard.
 bool Queue::PostCharacters(const MSG& message) {
     const MSG& last = lastKey_.message;
-    if (message.message != WM_KEYDOWN || message.hwnd != last.hwnd || message.message != last.message ||
-        message.wParam != last.wParam || message.lParam != last.lParam || message.time != last.time)
-        return false;
+    const bool isLastKey = message.hwnd == last.hwnd && message.message == last.message &&
+                           message.wParam == last.wParam && message.lParam == last.lParam &&
+                           message.time == last.time;
+    if (message.message != WM_KEYDOWN || !isLastKey) return false;
     const std::string text = std::exchange(lastKey_, {}).text;
     for (const char byte : text)
         Post(message.hwnd, WM_CHAR, static_cast<unsigned char>(byte), message.lParam);

@@ -58,6 +58,30 @@ void CollectChangedArea(HDC dc, const Context& context) {
     if (const WindowRef window = TheDesk().Find(context.window)) TopLevelOf(*window).dirty |= Region(damage);
 }
 
+// Moves the visible pixels that are up to date. Returns the area that they cover then, in client coordinates.
+Region MovePixels(Window& window, int dx, int dy) {
+    Present();
+    Window& topLevel = TopLevelOf(window);
+    const RECT clientOnScreen = ClientOnScreen(window);
+    const POINT clientInBuffer{clientOnScreen.left - topLevel.rect.left,
+                               clientOnScreen.top - topLevel.rect.top};
+    const Region visible =
+        Moved(GetUncoveredPart(window, clientOnScreen), -clientOnScreen.left, -clientOnScreen.top);
+    const Region upToDate = visible - window.update;
+    const Region target = visible & Moved(upToDate, dx, dy);
+    const Region targetInBuffer = Moved(target, clientInBuffer.x, clientInBuffer.y);
+    PixelBuffer& buffer = *topLevel.buffer;
+    const std::vector<uint32_t> oldPixels = buffer.pixels; // source and target may overlap
+    for (const RECT& part : targetInBuffer.Rectangles())
+        for (LONG row = part.top; row < part.bottom; ++row) {
+            const ptrdiff_t to = ptrdiff_t{row} * buffer.width + part.left;
+            const ptrdiff_t from = to - ptrdiff_t{dy} * buffer.width - dx;
+            std::copy_n(oldPixels.begin() + from, Width(part), buffer.pixels.begin() + to);
+        }
+    topLevel.dirty |= targetInBuffer;
+    return target;
+}
+
 // Invalidates the child windows in `area`, together with their frames and their own children.
 void InvalidateChildren(const Window& window, const Region& area, bool erase) {
     for (const WindowRef& child : window.children) {
@@ -260,43 +284,11 @@ BOOL ScrollWindow(HWND handle, int dx, int dy, const RECT* scroll, const RECT* c
     const WindowRef window = TheDesk().Find(handle);
     if (!window || scroll || clip) return FALSE;
     if (dx == 0 && dy == 0) return TRUE;
-    Region copied; // the part of the client area that needn't be painted again, in client coordinates
-    if (IsShown(*window)) {
-        Present();
-        Window& topLevel = TopLevelOf(*window);
-        const RECT clientOnScreen = ClientOnScreen(*window);
-        const POINT clientInBuffer{clientOnScreen.left - topLevel.rect.left,
-                                   clientOnScreen.top - topLevel.rect.top};
-        const Region visible =
-            Moved(GetUncoveredPart(*window, clientOnScreen), -clientOnScreen.left, -clientOnScreen.top);
-        const Region valid = visible - window->update;
-        copied = visible & Moved(valid, dx, dy);
-        PixelBuffer& buffer = *topLevel.buffer;
-        const auto forEachTargetRow = [&](auto action) {
-            for (const RECT& part : copied.Rectangles())
-                for (LONG row = part.top; row < part.bottom; ++row)
-                    action(buffer.pixels.begin() + ptrdiff_t{row + clientInBuffer.y} * buffer.width +
-                               part.left + clientInBuffer.x,
-                           Width(part));
-        };
-        // All pixels are read before the first one is overwritten, since source and target may overlap.
-        std::vector<uint32_t> pixels;
-        forEachTargetRow([&](auto to, LONG width) {
-            const auto from = to - ptrdiff_t{dy} * buffer.width - dx;
-            pixels.insert(pixels.end(), from, from + width);
-        });
-        auto next = pixels.cbegin();
-        forEachTargetRow([&](auto to, LONG width) {
-            std::copy_n(next, width, to);
-            next += width;
-        });
-        topLevel.dirty |= Moved(copied, clientInBuffer.x, clientInBuffer.y);
-    }
-
+    const Region validArea = IsShown(*window) ? MovePixels(*window, dx, dy) : Region();
     const auto children = window->children;
     for (const WindowRef& child : children)
         child->rect = Moved(child->rect, dx, dy);
-    InvalidateTree(*window, Region(ClientArea(*window)) - copied);
+    InvalidateTree(*window, Region(ClientArea(*window)) - validArea);
     UpdateContexts();
     for (const WindowRef& child : children)
         if (IsWindow(child->handle)) SendMove(child);

@@ -36,7 +36,8 @@ void Reorder(const WindowRef& window, HWND after, bool redraw) {
     }
     auto& list = Siblings(*window);
     const auto from = static_cast<size_t>(std::find(list.begin(), list.end(), window) - list.begin());
-    const size_t to = after == window->handle ? from : FindPositionAfter(window, after);
+    const bool isBelowItself = after == window->handle; // asks for no change
+    const size_t to = isBelowItself ? from : FindPositionAfter(window, after);
     if (!window->parent && to == 0) {
         BringToTop(window);
         return;
@@ -97,7 +98,7 @@ void ChangeRect(const WindowRef& window, const RECT& rect, bool redraw) {
     if (!isMoved && !isResized) return;
     window->rect = rect;
     if (!window->parent) {
-        if (isMoved) window->placed = true;
+        if (isMoved) window->placed = true; // so that the window manager doesn't choose another position
         UpdateNativeWindow(*window);
         if (isResized) InvalidateWhole(*window);
     } else if (redraw) {

@@ -43,6 +43,40 @@ bool SetWindowRgn(HWND handle, const Region& region) {
     return true;
 }
 
+namespace {
+
+void Hide(const WindowRef& window) {
+    ReleaseFocusAndCapture(window);
+    if (!IsWindow(window->handle)) return; // the program has destroyed it in response
+    window->style &= ~WS_VISIBLE;
+    if (window->parent)
+        InvalidateTree(*window->parent, Region(window->rect));
+    else
+        UpdateNativeWindow(*window);
+    UpdateContexts();
+    window->queue->QueuePointerCheck();
+}
+
+// The display reports moves outside the program only during a drag, so the last known position may be old.
+void UpdatePointerPosition(const Queue& queue) {
+    // It isn't updated during a drag: HandleEvent would then ignore a queued move to the new position.
+    const bool mayBeDragging = queue.capture != nullptr;
+    if (!mayBeDragging) TheDesk().pointer = TheDesk().GetDisplay().GetPointerPosition();
+}
+
+void MakeVisible(const WindowRef& window) {
+    window->style |= WS_VISIBLE;
+    if (!window->parent) {
+        UpdateNativeWindow(*window);
+        BringToTop(window); // also raises the windows that it owns, which it could otherwise cover
+        UpdatePointerPosition(*window->queue);
+    }
+    InvalidateWhole(*window);
+    UpdateContexts();
+    window->queue->QueuePointerCheck(); // the window may have appeared under the pointer
+}
+
+} // namespace
 } // namespace platform
 
 LONG_PTR GetWindowLongA(HWND handle, int index) {
@@ -174,41 +208,16 @@ BOOL ShowWindow(HWND handle, int command) {
     if (!window) return FALSE;
     const BOOL wasVisible = window->Is(WS_VISIBLE);
     if (command == SW_HIDE) {
-        if (!wasVisible) return FALSE;
-        ReleaseFocusAndCapture(window);
-        if (!IsWindow(handle)) return TRUE; // the program has destroyed it in response
-        window->style &= ~WS_VISIBLE;
-        if (window->parent)
-            InvalidateTree(*window->parent, Region(window->rect));
-        else
-            UpdateNativeWindow(*window);
-        UpdateContexts();
-        window->queue->QueuePointerCheck();
-        return TRUE;
+        if (wasVisible) Hide(window);
+        return wasVisible;
     }
-
-    const bool isTopLevel = !window->parent;
-    const bool activates = isTopLevel && (command == SW_SHOWNORMAL || command == SW_SHOW);
-    if (!wasVisible) {
-        window->style |= WS_VISIBLE;
-        if (isTopLevel) {
-            UpdateNativeWindow(*window);
-            BringToTop(window); // also raises the windows that it owns, which it could otherwise cover
-            // QueuePointerCheck needs the pointer's position. The last known one may be old, because the
-            // display reports moves outside the program only during a drag. During a drag, the position must
-            // not be changed here: HandleEvent would ignore a queued move to the same position.
-            const bool mayBeDragging = window->queue->capture != nullptr;
-            if (!mayBeDragging) TheDesk().pointer = TheDesk().GetDisplay().GetPointerPosition();
-        }
-        InvalidateWhole(*window);
-        UpdateContexts();
-        window->queue->QueuePointerCheck();
-    }
+    if (!wasVisible) MakeVisible(window);
+    const bool activates = !window->parent && (command == SW_SHOWNORMAL || command == SW_SHOW);
     if (activates) {
-        // If the window became active while it was hidden, the display hasn't been asked for the keyboard
-        // yet. Activate won't do it either, because it ignores a window that is already active.
-        const bool needsKeyboard = !wasVisible && window->queue->active == handle;
-        if (needsKeyboard) TheDesk().GetDisplay().Activate(handle);
+        // Activate requests the keyboard only if the window isn't active yet. But it may have become active
+        // while it was hidden, without the keyboard.
+        const bool mustRequestKeyboard = !wasVisible && window->queue->active == handle;
+        if (mustRequestKeyboard) TheDesk().GetDisplay().Activate(handle);
         Activate(window, WA_ACTIVE);
     }
     return wasVisible;
