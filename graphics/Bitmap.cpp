@@ -61,9 +61,9 @@ HBITMAP CreateDIB(const C2DSize& size, int bitsPerPixel) {
     info.header.biPlanes = 1;
     info.header.biBitCount = static_cast<WORD>(bitsPerPixel);
     const bool hasPalette = bitsPerPixel > 0 && bitsPerPixel <= 8;
-    const int last = hasPalette ? (1 << bitsPerPixel) - 1 : -1;
-    for (int i = 0; i <= last; i++) {
-        const BYTE grey = static_cast<BYTE>(i * 255 / last);
+    const int colorCount = hasPalette ? 1 << bitsPerPixel : 0;
+    for (int i = 0; i < colorCount; i++) { // from black to white
+        const BYTE grey = static_cast<BYTE>(i * 255 / (colorCount - 1));
         info.colors[i] = {grey, grey, grey, 0};
     }
     void* bits = nullptr;

@@ -76,6 +76,7 @@ CLoadedImage CGraphicResourcesManager::GetMaskedImage(const char* fileName, cons
     if (const CEntry* const known = Find(key)) return CopySharingPixels(known->loaded);
     const CLoadedImage mask = GetImage(maskFileName);
     CLoadedImage combined = CombineWithMask(GetImage(fileName), mask);
+    // Without a mask, this is the picture itself, which is already cached.
     if (!combined.image || !mask.image) return combined;
     return CopySharingPixels(
         Add(key, {{GetFile(fileName), GetFile(maskFileName)}, std::move(combined), nullptr}).loaded);

@@ -71,7 +71,8 @@ Core::CCharString CTextDrawer::GetFittingText(IDrawSurface& surface) const {
     if (fit_ == FitByClipping || fits(full)) return full;
     const bool abbreviates = fit_ == FitByAbbreviation;
     const auto shorten = [&](int length) {
-        if (abbreviates) return AbbreviateText(full, length, true);
+        constexpr bool dropPunctuation = true;
+        if (abbreviates) return AbbreviateText(full, length, dropPunctuation);
         Core::CCharString text = full;
         text.Truncate(length); // in bytes, but never splits a character
         return text;

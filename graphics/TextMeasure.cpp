@@ -34,20 +34,18 @@ bool IsPunctuation(char c) {
     return std::string_view("!\"#$%&'*+,-./:;<=>?@[\\]^_`{|}~").find(c) != std::string_view::npos;
 }
 
-// Removes the characters that meet the condition, from `last` back to `first`, until `excess` is 0. The
-// condition may look at the character with the given index and at earlier ones.
+// Removes the characters whose indices meet the condition, from `last` back to `first`, until `excess` is 0.
 template <class Condition>
 void RemoveCharacters(std::string& word, int first, int last, int& excess, Condition condition) {
     if (first > last || excess <= 0) return;
-    // The characters to keep are moved towards `last`. Then the gap before them is erased.
-    int firstKept = last + 1;
+    std::string kept; // in reverse order
     for (int i = last; i >= first; --i) {
         if (excess > 0 && condition(i))
             --excess;
         else
-            word[--firstKept] = word[i];
+            kept += word[i];
     }
-    word.erase(static_cast<size_t>(first), static_cast<size_t>(firstKept - first));
+    word.replace(word.begin() + first, word.begin() + last + 1, kept.rbegin(), kept.rend());
 }
 
 std::vector<std::string> SplitAtSpaces(std::string_view text) {

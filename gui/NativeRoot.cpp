@@ -60,9 +60,10 @@ bool TNativeRoot<T>::HasFocus() const {
 template <class T>
 void TNativeRoot<T>::AttachHandle(HWND window) {
     DetachHandle(); // the previous window may not be completely destroyed yet
-    const auto previous = reinterpret_cast<WNDPROC>(
-        SetWindowLongA(window, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(&Procedure)));
-    previousProcedure_ = previous == &Procedure ? nullptr : previous; // Procedure must not call itself
+    const auto ownProcedure = reinterpret_cast<LONG_PTR>(&Procedure);
+    const LONG_PTR previous = SetWindowLongA(window, GWL_WNDPROC, ownProcedure);
+    // An earlier object may have left Procedure installed, which must not call itself.
+    previousProcedure_ = previous == ownProcedure ? nullptr : reinterpret_cast<WNDPROC>(previous);
     TObjectProperty<T>::Set(window, static_cast<typename TObjectProperty<T>::Type*>(this));
     handle_ = window;
     invoker_.SetWindowHandle(window);
@@ -104,6 +105,7 @@ void TNativeRoot<T>::OnNativeEvent(INativeEvent& event) {
     if (life.IsAlive()) PostProcessNativeEvent(event, enableChanged);
 }
 
+// Returns false if the message is fully handled.
 template <class T>
 bool TNativeRoot<T>::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged) {
     switch (event.GetMessage()) {

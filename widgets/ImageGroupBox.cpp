@@ -52,14 +52,13 @@ void CImageGroupBoxGraphics::PlacePieces() {
         pieces_[piece].position = {x, y};
         pieces_[piece].picture.SetSize({std::max(0, pieceWidth), std::max(0, pieceHeight)});
     };
-    const auto placeCorner = [&](EPiece piece, bool isRight, bool isBottom) {
-        const auto [w, h] = images[piece];
-        place(piece, isRight ? width - w : 0, isBottom ? height - h : 0, w, h);
+    const auto placeCorner = [&](EPiece piece, int x, int y) {
+        place(piece, x, y, images[piece].width, images[piece].height);
     };
-    placeCorner(TopLeft, false, false);
-    placeCorner(TopRight, true, false);
-    placeCorner(BottomLeft, false, true);
-    placeCorner(BottomRight, true, true);
+    placeCorner(TopLeft, 0, 0);
+    placeCorner(TopRight, width - images[TopRight].width, 0);
+    placeCorner(BottomLeft, 0, height - images[BottomLeft].height);
+    placeCorner(BottomRight, width - images[BottomRight].width, height - images[BottomRight].height);
 
     const int topHeight = images[Top].height, bottomHeight = images[Bottom].height;
     const int leftWidth = images[Left].width, rightWidth = images[Right].width;

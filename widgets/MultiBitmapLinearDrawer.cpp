@@ -29,12 +29,13 @@ void CMultiBitmapLinearDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion
         const CImageCatalog& images = filled != reversed_ ? filled_ : background_;
         images.DrawElementRegion(state_, surface, part, part.GetCorner());
     };
+    const bool isEmpty = fraction_ == 0, isFull = fraction_ == 1;
     const int endOfFilled = marginBefore_ + RoundFilledLength(GetUsableLength(), fraction_);
     const int startOfMarginAfter = length - marginAfter_;
-    drawPiece(0, marginBefore_, fraction_ != 0);
+    drawPiece(0, marginBefore_, !isEmpty);
     drawPiece(marginBefore_, endOfFilled, true);
     drawPiece(endOfFilled, startOfMarginAfter, false);
-    drawPiece(startOfMarginAfter, length, fraction_ == 1);
+    drawPiece(startOfMarginAfter, length, isFull);
 }
 
 // Approximate: uses the size of the picture, and ignores the margins and whether the bar is reversed.

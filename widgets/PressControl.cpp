@@ -73,8 +73,8 @@ void CPressControl::CKeyHandler::OnKeyDown(const GUI::IKeyEvent& event) {
         if (owner_.AcceptsCharacter(event.GetCharacter())) owner_.OnCharacter(event.GetCharacter());
     } else if (owner_.IsPressKey(key) && heldKey_ == GUI::NoKey) {
         heldKey_ = key;
-        constexpr bool hasReturned = false; // that only happens with the mouse
-        owner_.Press(PressedByKey, hasReturned);
+        constexpr bool hasPointerReturned = false;
+        owner_.Press(PressedByKey, hasPointerReturned);
     }
     if (life.IsAlive()) CKeyboardTarget::OnKeyDown(event);
 }

@@ -83,14 +83,15 @@ CChainEvent::~CChainEvent() {
 }
 
 void CChainEvent::Notify() {
-    CChainNotification notification;
+    CChainNotification notification; // until it ends, NotifyAfterwards adds events to it
     CChainStep step;
     const auto callListeners = [&step](CChainEvent& event) {
-        if (step && step.Spend(event.GetNotificationCost())) event.CEventProvider::Notify();
+        const bool isAllowed = step && step.Spend(event.GetNotificationCost());
+        if (isAllowed) event.CEventProvider::Notify();
     };
     callListeners(*this);
-    // The listeners of deferred events may defer further ones, and even form a loop. These notifications
-    // aren't nested, so the depth of the chain doesn't grow. Their generation is limited instead.
+    // The listeners of deferred events may defer further ones, maybe in a loop. The limit for nested steps
+    // doesn't stop that, since these notifications aren't nested. So their generation is limited, too.
     while (CChainEvent* const event = notification.GetFirst()) {
         notification.Remove(*event);
         chain.generation = event->generation_;

@@ -262,7 +262,7 @@ CCharString CCharString::DuplicateFileName() const {
         GetSubString(separator + 1, lastOfName, name);
         lastOfName = separator - 1;
         // The name's last character may be anything, even a separator: the name in "a/b//" is "b/".
-        separator = lastOfName > 0 ? FindLastSeparator(GetString(), lastOfName - 1) : lastOfName;
+        separator = FindLastSeparator(GetString(), lastOfName - 1);
     }
     return name;
 }
@@ -290,13 +290,12 @@ void CCharString::NormalizePath() {
 void CCharString::RemoveLastPathComponent() {
     NormalizePath();
     const int last = GetLength() - 1;
-    int newLength = FindLastSeparator(GetString(), last);
-    const bool endsWithSeparator = newLength >= 0 && newLength == last;
-    if (endsWithSeparator) { // the result ends with one, too: "a/b/" becomes "a/"
-        newLength = FindLastSeparator(GetString(), last - 1);
-        if (newLength >= 0) ++newLength;
-    }
-    Truncate(newLength);
+    const int separator = FindLastSeparator(GetString(), last);
+    const bool endsWithSeparator = separator >= 0 && separator == last;
+    if (endsWithSeparator)
+        Truncate(FindLastSeparator(GetString(), last - 1) + 1); // "a/b/" becomes "a/"
+    else
+        Truncate(separator); // "a/b" becomes "a", and "a" becomes empty
 }
 
 bool CCharString::MakeAbsolutePath(const char* baseFolder) {

@@ -53,9 +53,8 @@ public:
     using Position = typename std::list<Entry>::iterator;
 
     void Add(Command* command) {
-        // If the last listener adds a new one, CEventProvider::Notify must not call the new one: it could add
-        // another, and so on forever. Notify ends when `next` is the end of the list. So `next` skips removed
-        // entries now: if it skipped them after the insertion, it would reach the new listener.
+        // Notify must not call a listener that the last one adds: this could go on forever. It stops if
+        // `next` is the end of the list, so removed entries there are skipped before the insertion.
         while (iterations_ > 0 && next != entries_.end() && !next->command)
             ++next;
         const Position added = entries_.insert(entries_.end(), {.command = command, .isRunning = false});

@@ -189,6 +189,7 @@ bool CDataBuffer::DeSerializeFrom(const IReadDataStream& reader) {
     if (kind == DataObject) {
         auto object = std::make_unique<CMemDataObject>();
         const bool hasObject = reader.ReadObject("value", *object);
+        // An incremental stream may contain only some of the object's values. They are kept.
         if (hasObject || reader.IsIncremental()) object_ = std::move(object);
         return hasObject && hasKind;
     }

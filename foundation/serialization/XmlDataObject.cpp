@@ -196,8 +196,8 @@ bool CXmlBaseDataObject::ReadBool(const char* key, bool& value) const {
     return true;
 }
 
-// Except in the layout Attributes, an empty text that was read from a file can't be distinguished from an
-// empty object, and is copied as an object.
+// In the layout Attributes, texts are attributes. In the other layouts, they are child elements, as objects
+// are: an element without content may be either, and is copied as an object.
 bool CXmlBaseDataObject::CopyTo(IWriteDataStream& writer) const {
     if (!element_) return false;
     const pugi::xml_node element(element_);
@@ -207,11 +207,10 @@ bool CXmlBaseDataObject::CopyTo(IWriteDataStream& writer) const {
             ok &= writer.WriteString(attribute.name(), attribute.value());
     for (const pugi::xml_node child : element.children()) {
         if (child.type() != pugi::node_element) continue;
-        const pugi::xml_node content =
-            layout_ == EXmlLayout::Attributes ? pugi::xml_node() : child.first_child();
-        const bool isText = content && content.type() != pugi::node_element;
+        const pugi::xml_node first = child.first_child();
+        const bool isText = layout_ != EXmlLayout::Attributes && first && first.type() != pugi::node_element;
         if (isText) {
-            ok &= writer.WriteString(GetKey(child), content.value());
+            ok &= writer.WriteString(GetKey(child), first.value());
         } else {
             const CXmlBaseDataObject object(child.internal_object(), layout_, remainingData_);
             ok &= writer.WriteObject(GetKey(child), CStreamCopy(object));

@@ -147,7 +147,7 @@ private:
     void Escape(const char* text) {
         for (;; ++text) {
             const char* const plain = text;
-            while (!isEscaped[static_cast<unsigned char>(*text)])
+            while (!isEscaped[static_cast<unsigned char>(*text)]) // true for the terminating zero, too
                 ++text;
             text_.append(plain, static_cast<size_t>(text - plain));
             const char c = *text;

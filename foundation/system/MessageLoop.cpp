@@ -45,6 +45,7 @@ public:
             if (isStopping_) break;
             const bool ranTimer = RunNextTimer(hold);
             if (ranCommand || ranTimer) continue; // more may be due by now
+            // The time is copied, because the timer may be removed while this thread waits.
             if (const auto next = FindNextTimer(); next != timers_.end())
                 wake_.wait_until(hold, TimePoint(next->second.due));
             else
@@ -61,7 +62,7 @@ public:
 
     void AddTimer(int periodMs, ICommand* command) {
         const std::lock_guard hold(lock_);
-        if (isRunningTimerRemoved_ && command == runningTimer_) return;
+        if (isRemovedByOtherThread_ && command == runningTimer_) return;
         const auto period = std::chrono::milliseconds(std::max(periodMs, 0));
         timers_[command] = {period, Clock::now() + period};
         wake_.notify_one();
@@ -72,11 +73,11 @@ public:
         timers_.erase(command);
         if (command && command == runningTimer_) {
             if (onThread) { // the command removes its own timer, so RunNextTimer has to delete it later
-                if (destroy) removedWhileRunning_.reset(command);
+                if (destroy) removedByItself_.reset(command);
                 return;
             }
             // The caller may delete the command after this call, so wait until it has finished.
-            isRunningTimerRemoved_ = true;
+            isRemovedByOtherThread_ = true;
             timerEnded_.wait(hold, [this, run = finishedTimerRuns_] { return finishedTimerRuns_ != run; });
         }
         hold.unlock(); // the command's destructor may use this loop
@@ -128,10 +129,10 @@ private:
         runningTimer_->Execute();
         hold.lock();
         runningTimer_ = nullptr;
-        isRunningTimerRemoved_ = false;
+        isRemovedByOtherThread_ = false;
         ++finishedTimerRuns_;
         timerEnded_.notify_all();
-        if (std::unique_ptr<ICommand> removed = std::move(removedWhileRunning_)) {
+        if (std::unique_ptr<ICommand> removed = std::move(removedByItself_)) {
             hold.unlock(); // the command's destructor may use this loop
             removed.reset();
             hold.lock();
@@ -153,9 +154,9 @@ private:
     bool isActive_ = false;  // from PrepareStart until the thread leaves Run
     bool isStopping_ = true; // also while no thread runs
     ICommand* runningTimer_ = nullptr;
-    bool isRunningTimerRemoved_ = false; // another thread is removing it, so the command can't add it again
+    bool isRemovedByOtherThread_ = false; // the running timer; its command can't add it again
     unsigned finishedTimerRuns_ = 0;
-    std::unique_ptr<ICommand> removedWhileRunning_;
+    std::unique_ptr<ICommand> removedByItself_; // the running command, to be deleted after it has run
 };
 
 CMessageLoop::CMessageLoop()

@@ -97,7 +97,7 @@ bool CWaitableEvent::Wait(int ms) {
 
 bool CWaitableEvent::Set() {
     const std::lock_guard hold(lock_);
-    const bool isThreadWaiting = waiting_ > released_;
+    const bool isThreadWaiting = waiting_ > released_; // released threads count as waiting until they wake up
     if (isThreadWaiting) {
         ++released_;
         changed_.notify_one();

@@ -20,7 +20,7 @@ bool CTimerSerializer::AddTimer(int periodMs, ICommand* command) {
                        .accumulatedMs = 0,
                        .periodMs = period,
                        .addedInTick = isDuringTick ? tick_ : 0});
-    SetBasePeriod(basePeriodMs_ == -1 ? period : std::gcd(basePeriodMs_, period));
+    SetBasePeriod(basePeriodMs_ == NoTimers ? period : std::gcd(basePeriodMs_, period));
     return true;
 }
 
@@ -40,7 +40,7 @@ void CTimerSerializer::RemoveTimer(ICommand* command, bool destroy) {
 
     if (timers_.empty()) {
         provider_->RemoveTimer(this, false);
-        basePeriodMs_ = -1;
+        basePeriodMs_ = NoTimers;
         return;
     }
     int period = 0; // the greatest common divisor of 0 and another number is that number
@@ -79,7 +79,7 @@ void CTimerSerializer::Execute() {
 void CTimerSerializer::SetEnabled(bool enabled) {
     if (enabled == enabled_) return;
     enabled_ = enabled;
-    if (enabled && basePeriodMs_ != -1)
+    if (enabled && basePeriodMs_ != NoTimers)
         provider_->AddTimer(basePeriodMs_, this);
     else
         provider_->RemoveTimer(this, false);
@@ -105,7 +105,7 @@ public:
         : timer_(std::make_shared<CTimer>(command)), target_(target) {}
 
     void Execute() override {
-        constexpr int maxSkipped = 16;
+        constexpr int maxSkipped = 16; // then tries again: the waiting call may have been dropped
         const bool isLastCallWaiting = !timer_->ready.exchange(false);
         if (isLastCallWaiting && skipped_ < maxSkipped) {
             ++skipped_;
@@ -171,7 +171,8 @@ void CTimerWithThreadSynchronization::RemoveTimer(ICommand* command, bool destro
     CThreadSyncCommandAdapter* const adapter = found->second;
     adapters_.erase(found);
     adapter->Disconnect(destroy);
-    clock_->RemoveTimer(adapter, true);
+    constexpr bool destroyAdapter = true;
+    clock_->RemoveTimer(adapter, destroyAdapter);
 }
 
 CThreadedTimer::CThreadedTimer(IThreadInvoker* target, bool enabled)

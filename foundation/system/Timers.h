@@ -50,7 +50,8 @@ private:
     uint64_t tick_ = 0;
     int tickDepth_ = 0; // Execute may be called again while it runs a command
     std::vector<std::unique_ptr<Core::ICommand>> removed_; // may be running: deleted after the tick
-    int basePeriodMs_ = -1;
+    static constexpr int NoTimers = -1;
+    int basePeriodMs_ = NoTimers;
     ITimerProvider* provider_;
     bool enabled_ = true;
     Core::CEventProvider enableChanged_;

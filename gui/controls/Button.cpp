@@ -8,7 +8,8 @@ namespace Ardel::GUI::Widgets {
 
 bool CButtonBase::CreateButton(IWidget* parent, DWORD style) {
     InitCommonControls();
-    return CreateNativeControl(0, "Button", caption_.c_str(), WS_CHILD | WS_TABSTOP | style, parent);
+    return CreateNativeControl(NoExtendedStyle, "Button", caption_.c_str(), WS_CHILD | WS_TABSTOP | style,
+                               parent);
 }
 
 void CButtonBase::SetText(const char* text) {

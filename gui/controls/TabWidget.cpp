@@ -80,7 +80,8 @@ void CTabWidget::HidePage(int index) {
 bool CTabWidget::Create(IWidget* parent) {
     InitCommonControls();
     const int initialTab = currentTab_;
-    if (!CreateNativeControl(0, "SysTabControl32", nullptr, WS_CHILD | WS_TABSTOP, parent)) return false;
+    if (!CreateNativeControl(NoExtendedStyle, "SysTabControl32", NoText, WS_CHILD | WS_TABSTOP, parent))
+        return false;
     SendMessageA(GetHandle(), WM_SETFONT, reinterpret_cast<WPARAM>(GetStockObject(DEFAULT_GUI_FONT)), 0);
     SetNativeImageList(images_.get());
     for (int index = 0; index < static_cast<int>(tabs_.size()); ++index)

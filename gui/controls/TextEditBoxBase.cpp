@@ -27,7 +27,7 @@ CTextEditBoxBase::~CTextEditBoxBase() {
 
 bool CTextEditBoxBase::Create(IWidget* parent) {
     InitCommonControls();
-    if (!CreateNativeControl(hasClientEdge_ ? WS_EX_CLIENTEDGE : 0, "Edit", nullptr,
+    if (!CreateNativeControl(hasClientEdge_ ? WS_EX_CLIENTEDGE : NoExtendedStyle, "Edit", NoText,
                              WS_CHILD | WS_TABSTOP | ES_AUTOHSCROLL, parent))
         return false;
     const HGDIOBJ font = font_ ? font_->GetFontHandle() : GetStockObject(DEFAULT_GUI_FONT);
@@ -131,7 +131,7 @@ void CTextEditBoxBase::DiscardTypedText() {
 
 void CTextEditBoxBase::ProcessNativeEvent(INativeEvent& event) {
     const Core::CLifeToken life = GetLifeToken();
-    switch (event.GetMessage()) {
+    switch (event.GetMessage()) { // cases that end with `return` keep the message from the native control
     case WM_NCPAINT:
     case WM_PAINT:
         // Transparent widgets in front of the box must be redrawn as well, even if only the caret has moved.
@@ -143,7 +143,7 @@ void CTextEditBoxBase::ProcessNativeEvent(INativeEvent& event) {
         event.SetResult(0);
         return;
     case WM_SETFOCUS:
-        source_.BeginCapture();
+        source_.BeginCapture(); // all changes until EndCapture count as one edit
         break;
     case WM_KILLFOCUS:
         EndTyping();
@@ -152,9 +152,9 @@ void CTextEditBoxBase::ProcessNativeEvent(INativeEvent& event) {
     case WM_CHAR: {
         const bool isReturn = event.GetWParam() == VK_RETURN, isTab = event.GetWParam() == VK_TAB;
         if (!isReturn && !isTab) break;
-        event.SetResult(0); // the native control doesn't get these characters
+        event.SetResult(0);
         if (isTab) return;
-        // Return ends the gesture. The box keeps the focus, so another gesture begins.
+        // Return completes an edit. The box keeps the focus, so another edit begins.
         EndTyping();
         if (life.IsAlive()) source_.EndCapture();
         if (life.IsAlive()) source_.BeginCapture();

@@ -40,7 +40,7 @@ bool CTooltipBase::CreateAt(ILightWidget& context) {
 
 bool CTooltipBase::CreateTipWindow(IWidget& host) {
     InitCommonControls();
-    if (!CreateNativeControl(0, "tooltips_class32", nullptr,
+    if (!CreateNativeControl(NoExtendedStyle, "tooltips_class32", NoText,
                              TTS_ALWAYSTIP | TTS_NOPREFIX | (balloon_ ? TTS_BALLOON : 0), &host))
         return false;
     toolWindow_ = host.GetHandle();
@@ -109,7 +109,7 @@ void CTooltipBase::OnToolEvent(const IEvent& event) {
     case WM_RBUTTONDOWN:
     case WM_MBUTTONDOWN:
         if (!showOnClick_) {
-            Activate(false);
+            Activate(false); // until the button is released
         } else if (!IsWindowVisible(GetHandle())) {
             HideUntilMouseMoves();
             RelayMouseMove(); // starts the initial delay, after which the tip appears

@@ -55,22 +55,26 @@ void CLayoutCell::SetAutoLayout(bool automatic) {
     if (automatic && dirty_) UpdateLayout();
 }
 
+// UpdateSize replaces an extent relative to the parent by a measured one, although it depends only on the
+// parent. If the cell has flex, its size depends on its siblings, too, and only the parent can restore it.
+void CLayoutCell::RestoreRelativeExtents(const C2DSize& before) {
+    if (!options_ || options_->GetFlex() != 0) return;
+    C2DSize size = size_;
+    if (options_->GetRelativeWidth() >= 0) size.width = before.width;
+    if (options_->GetRelativeHeight() >= 0) size.height = before.height;
+    SetSize(size);
+}
+
 void CLayoutCell::UpdateLayout() {
     dirty_ = true;
     if (!autoLayout_) return;
     const Core::CLifeToken life = life_.GetToken();
-    const bool wereNotificationsEnabled = SetNotificationsEnabled(false);
+    const bool wereNotificationsEnabled = SetNotificationsEnabled(false); // until the layout is complete
     const C2DSize before = size_;
     UpdateSize();
-    // UpdateSize has replaced sizes relative to the parent by measured ones. They are restored, since the
-    // cell would otherwise seem to have changed each time, and the parent would be laid out again, too.
-    if (options_ && options_->GetFlex() == 0) {
-        C2DSize size = size_;
-        if (options_->GetRelativeWidth() >= 0) size.width = before.width;
-        if (options_->GetRelativeHeight() >= 0) size.height = before.height;
-        SetSize(size);
-    }
-    if (parent_ && (displayChanged_ || size_ != before))
+    RestoreRelativeExtents(before);
+    const bool affectsSiblings = displayChanged_ || size_ != before;
+    if (parent_ && affectsSiblings)
         parent_->UpdateLayout();
     else
         LayoutInPlace();

@@ -150,6 +150,7 @@ private:
     void StoreFixedSize(const Core::C2DSize& size);
     void ClearFixedExtent(EAxis axis);
     void LayoutInPlace();
+    void RestoreRelativeExtents(const Core::C2DSize& before);
 
     Core::C2DVector offset_;
     Core::C2DPoint position_;

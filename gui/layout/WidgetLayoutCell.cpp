@@ -7,8 +7,11 @@ namespace Ardel::GUI {
 using Core::C2DPoint;
 using Core::C2DRectangle;
 using Core::C2DSize;
+using Core::C2DVector;
 
 namespace {
+
+constexpr int noMargin = 0, noSpacing = 0;
 
 // Many widgets keep an image of themselves, so their area is limited to that of the largest screen. A widget
 // may still be longer than the screen, for example as the content of a scrollable pane.
@@ -87,13 +90,14 @@ void CLightWidgetLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& posi
 
 CWidgetLayoutCell::CWidgetLayoutCell(IWidget* widget, int horizontalMargin, int verticalMargin, int spacing,
                                      int layoutType)
-    : CWidgetLayoutCellBase(*widget, 0, 0, 0, Layout::LayoutVertical), widget_(*widget),
-      client_(0, 0, horizontalMargin, verticalMargin, spacing, layoutType) {
+    : CWidgetLayoutCellBase(*widget, noMargin, noMargin, noSpacing, Layout::LayoutVertical), widget_(*widget),
+      client_({}, horizontalMargin, verticalMargin, spacing, layoutType) {
     const C2DRectangle area = widget->GetClientArea();
     Layout::CLayoutOptions options;
     options.SetHorizontalPosition(area.x);
     options.SetVerticalPosition(area.y);
-    CGroupLayoutCell::AddChild(&client_, options, false);
+    constexpr bool owned = false;
+    CGroupLayoutCell::AddChild(&client_, options, owned);
 }
 
 void CWidgetLayoutCell::ComputeContentSize(bool updateChildren) {
@@ -109,20 +113,15 @@ void CWidgetLayoutCell::ComputeContentSize(bool updateChildren) {
 void CWidgetLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {
     SetPosition(position);
     C2DPoint place = origin;
-    if (originWidget_ && widget_.IsCreated()) {
-        const C2DPoint start = originWidget_->GetPositionInParent();
-        place += {start.x, start.y};
-    }
-    if (const IWidget* parent = widget_.GetParent()) {
-        // Layout uses coordinates from the parent's corner, but a native widget's position is relative to the
-        // parent's client area.
-        const C2DRectangle area = parent->GetClientArea();
-        place += {-area.x, -area.y};
-    }
+    // If the widget is inside a light widget, the origin is relative to that, not to the native parent.
+    if (originWidget_ && widget_.IsCreated()) place += C2DVector(originWidget_->GetPositionInParent());
+    // Layout uses coordinates from the parent's corner, but a native widget's position is relative to the
+    // parent's client area.
+    if (const IWidget* parent = widget_.GetParent()) place += -C2DVector(parent->GetClientArea().GetCorner());
     PlaceWidget(place + GetOffset());
     client_.SetSize(widget_.GetClientSize());
     origin_ = origin;
-    PlaceChildren({});
+    PlaceChildren({}); // the children are inside the widget, whose own corner is (0, 0)
 }
 
 } // namespace Ardel::GUI

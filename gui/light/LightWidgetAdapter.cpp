@@ -102,7 +102,7 @@ void CLightWidgetAdapter::SetFocusOnMouseOver(bool focus) {
 }
 
 ICursor* CLightWidgetAdapter::GetCursor() const {
-    return mouseTarget_.hovered ? mouseTarget_.hovered->GetCursor() : nullptr;
+    return mouseTarget_.hoveredWidget ? mouseTarget_.hoveredWidget->GetCursor() : nullptr;
 }
 
 bool CLightWidgetAdapter::OnCreate(const IWindowCreateEvent& event) {
@@ -137,7 +137,7 @@ void CLightWidgetAdapter::OnDestroy(const IEvent& event) {
 
 void CLightWidgetAdapter::Clear() {
     input_.SetFocus(nullptr);
-    mouseTarget_.hovered = nullptr;
+    mouseTarget_.hoveredWidget = nullptr;
     root_->RemoveAllChildren();
 }
 
@@ -163,7 +163,7 @@ ILightWidget* CLightWidgetAdapter::CInputManager::SetFocus(ILightWidget* widget)
 void CLightWidgetAdapter::CInputManager::Forget(const ILightWidget* widget) {
     if (focus_ == widget) focus_ = nullptr;
     if (capture_ == widget) capture_ = nullptr;
-    if (host_.mouseTarget_.hovered == widget) host_.mouseTarget_.hovered = nullptr;
+    if (host_.mouseTarget_.hoveredWidget == widget) host_.mouseTarget_.hoveredWidget = nullptr;
 }
 
 // ---- the mouse. Each handler may destroy its widget and the adapter.
@@ -188,7 +188,7 @@ void CLightWidgetAdapter::CMouseTarget::Press(Handler down, const IMouseEvent& e
     ILightWidget* const target = canTakePress ? pressTarget_ : nullptr;
     host_.input_.SetCapture(target);
     // A press marks the widget as entered, even if the pointer has left it during a drag with another button.
-    if (target) hovered = target;
+    if (target) hoveredWidget = target;
     Deliver(target, down, event);
 }
 
@@ -234,21 +234,22 @@ void CLightWidgetAdapter::CMouseTarget::OnRightDoubleClick(const IMouseEvent& ev
 }
 
 void CLightWidgetAdapter::CMouseTarget::EnterWidget(ILightWidget* widget, const IMouseEvent& event) {
-    hovered = widget;
-    // The cursor must be changed here: WM_SETCURSOR came before this event, when `hovered` was outdated.
+    hoveredWidget = widget;
+    // The cursor must be changed here: WM_SETCURSOR came before this event, when `hoveredWidget` was
+    // outdated.
     const ICursor* const cursor = host_.GetCursor();
     if (cursor && ::GetCapture() != host_.GetHandle()) SetCursorHandle(cursor->GetHandle());
     Deliver(widget, &IMouseTarget::OnMouseEnter, event);
 }
 
 void CLightWidgetAdapter::CMouseTarget::LeaveHoveredWidget(const IEvent& event) {
-    if (ILightWidget* const left = std::exchange(hovered, nullptr))
+    if (ILightWidget* const left = std::exchange(hoveredWidget, nullptr))
         left->GetMouseTarget()->OnMouseLeave(event);
 }
 
 void CLightWidgetAdapter::CMouseTarget::EnterWidgetAtPointer(const IMouseEvent& event) {
     const bool isDragging = host_.input_.GetCapture() != nullptr; // only the dragged widget can be entered
-    if (isDragging || FindLightWidgetAt(*host_.root_, event.GetPosition()) == hovered) return;
+    if (isDragging || FindLightWidgetAt(*host_.root_, event.GetPosition()) == hoveredWidget) return;
     const Core::CLifeToken life = host_.GetLifeToken();
     LeaveHoveredWidget(event);
     if (life.IsAlive()) EnterWidget(FindLightWidgetAt(*host_.root_, event.GetPosition()), event);
@@ -266,13 +267,13 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseMove(const IMouseEvent& event) {
         return widget && host_.input_.IsCaptured(widget) && !IsPointerOver(*widget, event);
     };
     ILightWidget* const targetBefore = FindTarget(event);
-    if (hovered != targetBefore || isOutsideCaptured(targetBefore)) LeaveHoveredWidget(event);
+    if (hoveredWidget != targetBefore || isOutsideCaptured(targetBefore)) LeaveHoveredWidget(event);
     if (!life.IsAlive()) return;
 
     ILightWidget* const target = FindTarget(event); // the OnMouseLeave handler may have changed the tree
     if (!target)
-        hovered = nullptr;
-    else if (hovered == target || isOutsideCaptured(target))
+        hoveredWidget = nullptr;
+    else if (hoveredWidget == target || isOutsideCaptured(target))
         Deliver(target, &IMouseTarget::OnMouseMove, event);
     else
         EnterWidget(target, event);
@@ -281,7 +282,7 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseMove(const IMouseEvent& event) {
 void CLightWidgetAdapter::CMouseTarget::OnMouseHover(const IMouseEvent& event) {
     const Core::CLifeToken life = host_.GetLifeToken();
     EnterWidgetAtPointer(event);
-    if (life.IsAlive()) Deliver(hovered, &IMouseTarget::OnMouseHover, event);
+    if (life.IsAlive()) Deliver(hoveredWidget, &IMouseTarget::OnMouseHover, event);
 }
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseLeave(const IEvent& event) { LeaveHoveredWidget(event); }
@@ -289,14 +290,15 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseLeave(const IEvent& event) { Leav
 void CLightWidgetAdapter::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
     const Core::CLifeToken life = host_.GetLifeToken();
     ILightWidget* const pressed = host_.input_.GetCapture();
-    const bool hasPointerReturned = pressed && !hovered && IsPointerOver(*pressed, event);
+    const bool hasPointerReturned = pressed && !hoveredWidget && IsPointerOver(*pressed, event);
     if (hasPointerReturned) EnterWidget(pressed, event);
     if (!life.IsAlive()) return;
     Deliver(host_.input_.GetCapture(), &IMouseTarget::OnMouseDrag, event);
     if (!life.IsAlive()) return;
     // The handler may have moved the widget away from the pointer, or ended the press.
     ILightWidget* const stillPressed = host_.input_.GetCapture();
-    if (stillPressed && hovered && stillPressed->IsMouseInside() && !IsPointerOver(*stillPressed, event))
+    if (stillPressed && hoveredWidget && stillPressed->IsMouseInside() &&
+        !IsPointerOver(*stillPressed, event))
         LeaveHoveredWidget(event);
 }
 

@@ -74,7 +74,7 @@ private:
         // Another widget may have appeared under the resting pointer. Leaves the old one and enters it.
         void EnterWidgetAtPointer(const IMouseEvent& event);
 
-        ILightWidget* hovered = nullptr;
+        ILightWidget* hoveredWidget = nullptr;
 
     private:
         using Handler = void (IMouseTarget::*)(const IMouseEvent&);

@@ -83,7 +83,7 @@ void COpenGLWidgetBase::ReleaseCurrentDC() {
 bool COpenGLWidgetBase::Create(IWidget* parent) {
     if (!CreateGLWindow(parent)) return false;
     const bool works = MakeCurrent();
-    const bool isFirst = works && !smoothFormat;
+    const bool isFirst = works && !smoothFormat; // the first one determines smoothFormat for all others
     if (works) {
         vendor_ = GetGLText(GL_VENDOR);
         renderer_ = GetGLText(GL_RENDERER);
@@ -94,7 +94,8 @@ bool COpenGLWidgetBase::Create(IWidget* parent) {
     if (!works) return true; // without OpenGL, the widget exists, but is black
     // A window's pixel format can't be changed, so the first window is replaced by one with smoothFormat.
     const bool mustReplace = isFirst && smoothFormat != noFormat;
-    const bool isCreated = !mustReplace || CreateGLWindow(parent);
+    bool isCreated = true;
+    if (mustReplace) isCreated = CreateGLWindow(parent);
     driverChanged_.Notify();
     return isCreated;
 }

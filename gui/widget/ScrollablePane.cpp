@@ -86,6 +86,7 @@ void CScrollablePane::UpdateScrollBars() {
         SCROLLINFO info{};
         info.cbSize = sizeof info;
         info.fMask = SIF_RANGE | SIF_PAGE;
+        // The maximum is inclusive, so the content can be scrolled one pixel further than necessary.
         info.nMax = bar == SB_VERT ? contentSize_.height : contentSize_.width;
         info.nPage = static_cast<UINT>(bar == SB_VERT ? client.height : client.width);
         SetScrollInfo(GetHandle(), bar, &info, TRUE);

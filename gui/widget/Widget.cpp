@@ -55,9 +55,7 @@ bool CWidget::CreateNativeChild(HWND parent, bool clipChildren, bool doubleClick
     windowClass.lpszClassName = name.c_str();
     CWin32WindowClassManager::GetInstance().Register(windowClass);
     const DWORD style = WS_CHILD | WS_CLIPSIBLINGS | (clipChildren ? WS_CLIPCHILDREN : 0);
-    constexpr DWORD extendedStyle = 0;
-    constexpr const char* text = nullptr;
-    return CreateNative(extendedStyle, name.c_str(), text, style, parent, this);
+    return CreateNative(NoExtendedStyle, name.c_str(), NoText, style, parent, this);
 }
 
 bool CWidget::CreateNativeControl(DWORD extendedStyle, const char* className, const char* text, DWORD style,
@@ -76,7 +74,7 @@ bool CWidget::CreateNativeControl(DWORD extendedStyle, const char* className, co
 HWND CWidget::CreateNative(DWORD extendedStyle, const char* className, const char* text, DWORD style,
                            HWND parent, void* parameter) {
     const Core::CLifeToken life = GetLifeToken();
-    Destroy();
+    Destroy(); // the previous native window, if there is one; its listeners may destroy this widget
     if (!life.IsAlive()) return nullptr;
     if (IsVisible()) style |= WS_VISIBLE;
     if (!IsEnabled()) style |= WS_DISABLED;
@@ -285,7 +283,8 @@ void CWidget::HandleMissedReleases(const IMouseEvent& event) {
     };
     const bool left = endMissedPress(LeftButton), right = endMissedPress(RightButton),
                middle = endMissedPress(MiddleButton);
-    if (!(left || right || middle) || !HasOwnMouseTarget()) return;
+    const bool wasAnyMissed = left || right || middle;
+    if (!wasAnyMissed || !HasOwnMouseTarget()) return;
     if (!IsAnyButtonDown() && GetCapture() == handle_) ReleaseCapture();
     if (!(left || right) || !life.IsAlive()) return; // the middle button has no events
 

@@ -36,6 +36,8 @@ protected:
     // Both first destroy an existing window. They return false on failure, or if the events target refuses.
     bool CreateNativeChild(HWND parent, bool clipChildren, bool doubleClicks, UINT classStyle = 0);
     bool CreateNativeChild(IWidget* parent, bool clipChildren, bool doubleClicks, UINT classStyle = 0);
+    static constexpr DWORD NoExtendedStyle = 0;
+    static constexpr const char* NoText = nullptr;
     // For the system's window classes. The widget doesn't receive the WM_CREATE message of such a window.
     bool CreateNativeControl(DWORD extendedStyle, const char* className, const char* text, DWORD style,
                              IWidget* parent);
@@ -68,6 +70,7 @@ private:
     void OnEraseBackground(INativeEvent& event);
     void OnPrintClient(INativeEvent& event);
     bool PrepareBuffer();
+    void DrawStalePart(Graphics::IDrawSurface& buffer, HRGN invalid);
     void DropBuffer();
 
     CNativeWidgetEventsHandler nativeEventsHandler_{*this};

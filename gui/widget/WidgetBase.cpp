@@ -39,8 +39,8 @@ CWidgetBase::~CWidgetBase() {
 void CWidgetBase::SetVisible(bool visible) {
     if (visible_.exchange(visible) == visible) return;
     if (handle_) {
-        auto show = std::make_unique<Core::CFunctionCommand>([this, visible] { Show(visible); });
-        GetThreadInvoker().Post(show.release(), true);
+        constexpr bool destroyAfter = true;
+        GetThreadInvoker().Post(new Core::CFunctionCommand([this, visible] { Show(visible); }), destroyAfter);
     }
     visibilityChanged_.Notify();
 }
@@ -58,8 +58,9 @@ void CWidgetBase::SetEnabled(bool enabled) {
     const Core::CLifeToken life = GetLifeToken();
     // EnableWindow could wait forever for the window's thread, if that needs a lock that the caller holds.
     if (handle_ && !invoker_.IsOnWindowThread()) {
-        auto enable = std::make_unique<Core::CFunctionCommand>([this, enabled] { Enable(enabled); });
-        GetThreadInvoker().Post(enable.release(), true);
+        constexpr bool destroyAfter = true;
+        GetThreadInvoker().Post(new Core::CFunctionCommand([this, enabled] { Enable(enabled); }),
+                                destroyAfter);
     } else {
         Enable(enabled);
     }
@@ -92,16 +93,18 @@ void CWidgetBase::InvalidateNative(const C2DRectangle& rectangle, bool allChildr
     InvalidateRect(handle_, &area, TRUE);
     const bool mustPost = updateAfterInvalidate_ && !updatePosted_.exchange(true);
     if (mustPost) {
-        const bool wasPosted = GetThreadInvoker().Post(&update_, false);
+        constexpr bool destroyAfter = false;
+        const bool wasPosted = GetThreadInvoker().Post(&update_, destroyAfter);
         if (!wasPosted) updatePosted_ = false;
     }
 
     for (HWND window = GetWindow(handle_, GW_CHILD); window; window = GetWindow(window, GW_HWNDNEXT)) {
-        // Without `allChildren`, only transparent widgets matter. A window without a widget object isn't
-        // transparent, so there is no need to create a widget object for it.
+        // Without `allChildren`, only transparent children are invalidated. A window that has no widget
+        // object isn't transparent, so none is created for it.
         IWidget* const child =
             allChildren ? Win32Widget::GetOrCreateObject(window) : Win32Widget::GetObject(window);
-        if (!child || !child->IsShown() || !(allChildren || child->IsTransparent())) continue;
+        if (!child || !child->IsShown()) continue;
+        if (!allChildren && !child->IsTransparent()) continue;
         const Core::C2DPoint corner = child->GetPositionInParentWindow();
         const C2DRectangle partInParent = C2DRectangle::Intersection({corner, child->GetSize()}, rectangle);
         const C2DRectangle partInChild = partInParent + -Core::C2DVector(corner);
@@ -130,6 +133,7 @@ void CWidgetBase::InvalidateTransparentAbove(const C2DRectangle& rectangle) {
 
 // The functions below check the life token after each call to listeners, which may destroy the widget.
 
+// Returns false if the message is fully handled.
 bool CWidgetBase::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged) {
     const Core::CLifeToken life = GetLifeToken();
     CheckTopLevelChange();

@@ -46,7 +46,7 @@ void CWidgetDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimpl
             pictureSurface->CopyFrom(surface, part.GetCorner(), part.GetCorner(), part.GetSize());
             print(*pictureSurface);
         }
-        MakeOpaque(picture);
+        MakeOpaque(picture); // drawing text has set the alpha of its pixels to 0
         surface.DrawBitmapBlended(picture, {}, part.GetCorner(), part.GetSize(), alpha);
     }
     surface.RestoreState();

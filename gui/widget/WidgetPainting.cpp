@@ -137,8 +137,19 @@ bool CWidget::PrepareBuffer() {
     return true;
 }
 
+// Brings the invalid part of the buffer up to date.
+void CWidget::DrawStalePart(IDrawSurface& buffer, HRGN invalid) {
+    if (!staleBuffer_) return;
+    const CRegionPtr toDraw(CreateRectRgn(0, 0, 0, 0));
+    CombineRgn(toDraw.get(), invalid, staleBuffer_.get(), RGN_AND);
+    // Updated before drawing, since that may invalidate more of the buffer.
+    CombineRgn(staleBuffer_.get(), staleBuffer_.get(), invalid, RGN_DIFF);
+    if (Graphics::IsRegionEmpty(staleBuffer_.get())) staleBuffer_.reset();
+    if (!Graphics::IsRegionEmpty(toDraw.get())) PaintClient(*this, buffer, toDraw.get());
+}
+
 void CWidget::OnPaint(INativeEvent& event) {
-    // Invalidating a widget doesn't invalidate its frame, although its opacity applies to the frame as well.
+    // Invalidating a widget doesn't repaint its frame, although a new opacity also changes the frame.
     const bool hasFrame = GetClientSize() != GetSize();
     constexpr WPARAM wholeFrame = 1;
     if (hasFrame) SendMessageA(handle_, WM_NCPAINT, wholeFrame, 0);
@@ -157,14 +168,7 @@ void CWidget::OnPaint(INativeEvent& event) {
         // without marking the buffer as stale.
         if (GetGraphics() && PrepareBuffer()) {
             const auto buffer = buffer_->CreateDrawSurface(surface.get());
-            if (staleBuffer_) {
-                const CRegionPtr toDraw(CreateRectRgn(0, 0, 0, 0));
-                CombineRgn(toDraw.get(), invalid.get(), staleBuffer_.get(), RGN_AND);
-                // Updated before drawing, since that may invalidate more of the buffer.
-                CombineRgn(staleBuffer_.get(), staleBuffer_.get(), invalid.get(), RGN_DIFF);
-                if (Graphics::IsRegionEmpty(staleBuffer_.get())) staleBuffer_.reset();
-                if (!Graphics::IsRegionEmpty(toDraw.get())) PaintClient(*this, *buffer, toDraw.get());
-            }
+            DrawStalePart(*buffer, invalid.get());
             // BeginPaint has clipped the surface, so that only the invalid part is copied.
             surface->CopyFrom(*buffer, {}, {}, GetClientSize());
         } else {

@@ -46,7 +46,7 @@ bool CWindow::CreateWindowOfClass(const char* className, int background, HWND ow
                                   DWORD exStyle) {
     const Core::CLifeToken life = GetLifeToken();
     closedByUser_ = false;
-    Destroy();
+    Destroy(); // the previous native window, if there is one; its listeners may destroy this object
     if (!life.IsAlive()) return false;
 
     const std::string name = GetWindowClassName(className);
@@ -57,7 +57,7 @@ bool CWindow::CreateWindowOfClass(const char* className, int background, HWND ow
     windowClass.lpszClassName = name.c_str();
     CWin32WindowClassManager::GetInstance().Register(windowClass);
 
-    requester_ = owner;
+    requester_ = owner; // for ShowModal
     style |= WS_CLIPCHILDREN | WS_OVERLAPPEDWINDOW;
     if (visible_) style |= WS_VISIBLE;
     if (!enabled_) style |= WS_DISABLED;

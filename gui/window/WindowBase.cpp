@@ -62,6 +62,7 @@ void CWindowBase::AttachHandle(HWND handle) {
     CWindowRoot::AttachHandle(handle);
 }
 
+// Returns false if the message is fully handled. The base class does nothing for the messages below.
 bool CWindowBase::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged) {
     switch (event.GetMessage()) {
     case WM_NCDESTROY:
@@ -92,8 +93,8 @@ void CWindowBase::PostProcessNativeEvent(INativeEvent& event, bool enableChanged
     const Core::CLifeToken life = GetLifeToken();
     switch (event.GetMessage()) {
     case WM_CLOSE:
-        // Normally, the default processing has destroyed the window and returned 0. WM_DESTROY has then
-        // already notified both events below. As specified, only destroyed_ is notified here a second time.
+        // Normally, the default processing has destroyed the window and returned 0. During that, WM_DESTROY
+        // has notified both events below. Here, only destroyed_ is notified again.
         if (event.GetResult() == 0) closedByUser_ = false;
         [[fallthrough]];
     case WM_DESTROY:

@@ -242,7 +242,7 @@ void CenterWindow(IWindow& window) {
 
 Core::C2DPoint FitRectInVirtualScreen(const Core::C2DRectangle& rectangle) {
     const auto fit = [](int position, int extent, int screen, int screenExtent) {
-        const int half = std::min(extent, screenExtent) / 2;
+        const int half = std::min(extent, screenExtent) / 2; // at least this much must be on the screen
         return std::clamp(position, screen - half, screen + screenExtent - half);
     };
     return {fit(rectangle.x, rectangle.width, GetSystemMetrics(SM_XVIRTUALSCREEN),

@@ -40,9 +40,10 @@ public:
     void AppendLines(std::vector<CGridLine>& lines) const {
         // If the origin is far outside the widget, most lines between it and the widget are skipped.
         const double originToWidget = direction_ > 0 ? -origin_ : origin_ - 1;
-        const double first = std::max(1.0, std::floor(originToWidget * steps_) - 2);
+        const double firstStep = std::max(1.0, std::floor(originToWidget * steps_) - 2);
         for (int i = 0; i < length_ + SpareSteps; ++i) {
-            const double pixel = RoundPosition((origin_ + direction_ * (first + i) / steps_) * (length_ - 1));
+            const double position = origin_ + direction_ * (firstStep + i) / steps_;
+            const double pixel = RoundPosition(position * (length_ - 1));
             const bool isBeforeWidget = direction_ > 0 ? pixel < 0 : pixel >= length_;
             if (isBeforeWidget) continue;
             AppendSubdivisions(pixel, lines); // they may be inside even if this line is beyond the widget
@@ -106,9 +107,9 @@ std::vector<double> GetLabelPositions(const Controls::IParamViewerConfig& axis, 
     for (const int direction : {1, -1}) {
         // If the origin is far outside the ruler, most labels between it and the ruler are skipped.
         const double originToRuler = direction > 0 ? -origin : origin - 1;
-        const double first = std::max(1.0, std::floor(originToRuler * steps));
+        const double firstStep = std::max(1.0, std::floor(originToRuler * steps));
         for (int i = 0; i < length + SpareSteps; ++i) {
-            const double position = origin + direction * (first + i) * step;
+            const double position = origin + direction * (firstStep + i) * step;
             // The limit is half a step beyond the end: rounding errors must not remove the label there.
             const bool isBeyondRuler = direction > 0 ? position > 1 + step / 2 : position < -step / 2;
             if (isBeyondRuler) break;
