@@ -78,12 +78,12 @@ Core::CCharString CTextDrawer::GetFittingText(IDrawSurface& surface) const {
         return text;
     };
     Core::CCharString fitting;
-    int length = 0, tooLong = abbreviates ? CountCharacters(full.GetString()) : full.GetLength();
-    while (tooLong - length > 1) {
-        const int middle = length + (tooLong - length) / 2;
+    int fittingLength = 0, tooLong = abbreviates ? CountCharacters(full.GetString()) : full.GetLength();
+    while (tooLong - fittingLength > 1) {
+        const int middle = fittingLength + (tooLong - fittingLength) / 2;
         Core::CCharString text = shorten(middle);
         if (fits(text)) {
-            length = middle;
+            fittingLength = middle;
             fitting = std::move(text);
         } else {
             tooLong = middle;

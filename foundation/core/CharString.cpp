@@ -197,7 +197,7 @@ void CCharString::Reserve(int n, bool shrink) {
 }
 
 void CCharString::Format(const char* format, ...) {
-    const int capacity = text_.GetCapacity();
+    const int capacity = text_.GetCapacity(); // doesn't grow: the result is truncated to it
     if (capacity == 0) return;
     const CClassicLocale classic;
     va_list arguments;

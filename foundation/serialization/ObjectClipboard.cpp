@@ -71,7 +71,7 @@ bool CopyObject(System::IClipboard& clipboard, const ISerialize& object, const c
     CCharString text;
     return (!dataType || document.WriteString("DataType", dataType)) &&
            document.WriteObject("Data", object) && document.WriteToString(text) &&
-           clipboard.SetData(text.GetString(), text.GetLength() + 1, format.c_str());
+           clipboard.SetData(text.GetString(), text.GetLength() + 1, format.c_str()); // with the final zero
 }
 
 } // namespace

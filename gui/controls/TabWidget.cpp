@@ -79,7 +79,7 @@ void CTabWidget::HidePage(int index) {
 
 bool CTabWidget::Create(IWidget* parent) {
     InitCommonControls();
-    const int initialTab = currentTab_;
+    const int initialTab = currentTab_; // GetCurrentTab, which listeners may call, changes currentTab_
     if (!CreateNativeControl(NoExtendedStyle, "SysTabControl32", NoText, WS_CHILD | WS_TABSTOP, parent))
         return false;
     SendMessageA(GetHandle(), WM_SETFONT, reinterpret_cast<WPARAM>(GetStockObject(DEFAULT_GUI_FONT)), 0);

@@ -163,7 +163,8 @@ bool CWidgetBase::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged
     case WM_CTLCOLOREDIT:
     case WM_CTLCOLORSTATIC: {
         const HWND control = reinterpret_cast<HWND>(event.GetLParam());
-        if (control == handle_ || !Win32Widget::GetObject(control)) break;
+        const bool isOtherWidget = control != handle_ && Win32Widget::GetObject(control);
+        if (!isOtherWidget) break;
         event.SetResult(Reflect(control, event));
         return event.GetResult() == 0; // without a brush from the control, the system's colours are used
     }

@@ -62,8 +62,8 @@ private:
         const double widgetToMainLine = direction_ > 0 ? mainLine - length_ : -mainLine;
         const double first = std::max(1.0, std::floor(widgetToMainLine / spacing) - 1);
         for (double i = first; i <= subdivisions_; ++i) {
-            const double pixel =
-                mainLine - direction_ * RoundPosition(i / steps_ / (subdivisions_ + 1) * (length_ - 1));
+            const double distance = RoundPosition(i / steps_ / (subdivisions_ + 1) * (length_ - 1));
+            const double pixel = mainLine - direction_ * distance;
             const bool isBeforeWidget = direction_ > 0 ? pixel < 0 : pixel >= length_;
             if (isBeforeWidget) break; // the others are even closer to the origin
             if (IsInside(pixel)) lines.push_back({.pixel = static_cast<int>(pixel), .isSubdivision = true});

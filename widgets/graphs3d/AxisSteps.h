@@ -16,10 +16,12 @@ struct CAxisSteps {
 
     CAxisSteps(const Controls::IParamViewerConfig& axis, int countIfContinuous)
         : count(axis.GetZoomedPositionsCount()), first(axis.GetMinPosition(Controls::Unclamped)) {
-        if (count == -1) count = countIfContinuous;
+        const bool isContinuous = count == -1;
+        if (isContinuous) count = countIfContinuous;
         // Positions 0 and 1 are the ends of the visible part, so zooming in makes the steps longer.
-        const double visible = axis.GetVisiblePositionsCount();
-        step = 1 / ((visible > 1 ? visible : count) - 1);
+        const double visibleCount = axis.GetVisiblePositionsCount();
+        const bool hasVisibleSteps = visibleCount > 1;
+        step = 1 / ((hasVisibleSteps ? visibleCount : count) - 1);
         if (count <= MaxCount) return;
         // Fewer and longer steps cover the same length.
         step *= static_cast<double>(count - 1) / (MaxCount - 1);
