@@ -46,7 +46,8 @@ void CAudioPluginDefaultSettings::CSharedCCSettings::AssignDefaults(IMIDICCSetti
         setting.SetAutomationEnabled(isInput);
         setting.SetMin(paramRanges[static_cast<size_t>(i)].min);
         setting.SetMax(paramRanges[static_cast<size_t>(i)].max);
-        if (++number < controllersPerChannel) continue;
+        ++number;
+        if (number < controllersPerChannel) continue;
         number = 0;
         channel = channel % channels + 1;
     }

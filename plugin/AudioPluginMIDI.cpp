@@ -44,7 +44,8 @@ bool CAudioPluginInternals::MakeOutputMIDIEvent(int32_t output, MIDI::IMIDIEvent
                                                          effect_->GetOutputParamsValues().GetValue(output)) *
                            MaxController;
     const int value = Core::ToInt32(std::min(control, MaxController) + 0.5);
-    if (sentControllers_[static_cast<size_t>(output)].exchange(value) == value) return false;
+    const int lastSentValue = sentControllers_[static_cast<size_t>(output)].exchange(value);
+    if (value == lastSentValue) return false;
     event.SetSize(3);
     MIDI::SetMIDIEventType(event, MIDI::ControlChange);
     MIDI::SetMIDIChannel(event, setting.GetChannel() - 1);

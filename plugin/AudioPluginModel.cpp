@@ -88,7 +88,7 @@ void CAudioPluginModel::LoadModels(IPluginGUIConnections& connections) {
 
 // Returns null if there are errors in the file.
 std::shared_ptr<CSkinModel> CAudioPluginModel::CreateModel(const CLoader& load) {
-    isModelsThread = true;
+    isModelsThread = true; // this function runs only on the models' thread
     System::CMessageLoop& loop = *loop_.Acquire();
     CoreUtilities::CMemMessageLog log;
     const auto model = std::make_shared<CSkinModel>(&loop.GetTimerSerializer(), &loop, &log);
@@ -153,7 +153,9 @@ bool CAudioPluginModel::DeSerializeFrom(const Serialization::IReadDataStream& re
     CModelContent content;
     // An incremental stream contains only changes to the current state.
     if (incremental) RunOnModelsThread([&] { model_->SaveState(content.state); });
-    if (reader.ReadObject(GetModelKey(*model_, "model"), content) || !incremental)
+    const bool isStored = reader.ReadObject(GetModelKey(*model_, "model"), content);
+    // If a complete state contains nothing for this model, the empty content restores the default values.
+    if (isStored || !incremental)
         RunOnModelsThread([&] { model_->RestoreState(content.state, incremental); });
     return true;
 }

@@ -30,7 +30,7 @@ void CAudioPluginInternals::Prepare(double sampleRate, const DSP::CFilterInitDat
     if (effect_) {
         inputVariations_.ResizeToFilter(*effect_, setup.variationsCount);
         DSP::CFilterInitData init = setup;
-        init.applyDefaultValues = false;
+        init.applyDefaultValues = false; // LoadDefaultSettings has already set the inputs, if necessary
         {
             const CAutoLock hold(dspStateLock_);
             effect_->Initialize(sampleRate, init);

@@ -207,27 +207,29 @@ bool CPresetsManager::LoadProgram(int program) {
 }
 
 bool CPresetsManager::SavePreset(const char* path) {
-    UpdatePosition();
+    UpdatePosition(); // looks for the preset with the old name, so this must be done before the name changes
     const CCharString name = CCharString(path).DuplicateFileTitle();
-    CCharString formerName = name;
+    CCharString nameToRestore = name;
     std::optional<Serialization::CXmlDataObject> file;
     bool saved = false;
-    // The saved state includes the program name, so this is changed first. ReadBetweenLoads may call the
-    // function again, after another state has been loaded.
+    // If another state is loaded in the meantime, ReadBetweenLoads calls the function again.
     target_.ReadBetweenLoads([&] {
         {
+            // The saved state includes the program name, so this is changed first. In a repeated call, it is
+            // already the new name, unless the loaded state has another one. If saving fails, the loaded
+            // state must get its own name back.
             const CAutoLock hold(programLock_);
-            if (programName_ != name) formerName = std::exchange(programName_, name);
+            if (programName_ != name) nameToRestore = std::exchange(programName_, name);
         }
-        file.emplace(RootElement);
+        file.emplace(RootElement); // without the content from an earlier call
         saved = !savesState_ || target_.SerializeTo(*file);
     });
     saved = saved && file->SaveFile(path);
     if (!saved) {
         const CAutoLock hold(programLock_);
-        programName_ = std::move(formerName);
+        programName_ = std::move(nameToRestore);
     }
-    RefreshPresets();
+    RefreshPresets(); // so that SetCurrentFile finds the new file
     if (saved) SetCurrentFile(path);
     programChanged_.Notify();
     return saved;
@@ -237,8 +239,9 @@ bool CPresetsManager::SavePreset(const char* path) {
 bool CPresetsManager::LoadPreset(const char* path) {
     Serialization::CXmlDataObject file(RootElement);
     const bool read = file.LoadFile(path);
-    const auto loading = target_.BeginLoading(); // keeps out other loads until position_ is set
-    UpdatePosition();
+    // Keeps out other loads until SetCurrentFile has set position_.
+    const auto loading = target_.BeginLoading();
+    UpdatePosition(); // before the name changes, as in SavePreset
     if (read) SetProgramName(CCharString(path).DuplicateFileTitle().GetString());
     const bool loaded = read && target_.DeSerializeFrom(file);
     SetCurrentFile(path);

@@ -97,11 +97,13 @@ void CAudioPluginPropertyValue::InitializePlugin(const CContent& content) {
     const CAudioSetup& setup = *content.setup;
     Plugin::IAudioProcessor& processor = content.plugin->GetProcessor();
     const DSP::IProcessInfo& info = processor.GetProcessInfo();
-    const int32_t connected = std::max(setup.inputsCount, setup.outputsCount);
+    // The larger count limits both sides. For example, if one input and two outputs are connected, a stereo
+    // plug-in still uses both of its inputs: the processor passes the only connected input to both.
+    const int32_t maxChannels = std::max(setup.inputsCount, setup.outputsCount);
     processor.Initialize(setup.sampleRate,
                          {.maxBlockSize = setup.maxBlockSize,
-                          .inputsCount = std::min(info.GetInputs().GetCount(), connected),
-                          .outputsCount = std::min(info.GetOutputs().GetCount(), connected)});
+                          .inputsCount = std::min(info.GetInputs().GetCount(), maxChannels),
+                          .outputsCount = std::min(info.GetOutputs().GetCount(), maxChannels)});
 }
 
 void CAudioPluginPropertyValue::Connect(Runtime::INamedObjectsFactory& preferences) {
@@ -208,6 +210,8 @@ bool CVSTAudioPluginPropertyValue::Load(const char* path, int32_t pluginId) {
 
 bool CVSTAudioPluginPropertyValue::LoadLibrary() {
     CContent content = GetContent();
+    // Reset first, so that Initialize doesn't load the library again: neither after a failure, nor if the
+    // plug-in's code leads to a nested call.
     content.isLoadPending = false;
     SetContentOfAllCopies(content);
     if (!IsAllowedPath(content.path)) return false;
@@ -232,9 +236,9 @@ void CVSTAudioPluginPropertyValue::Initialize(const CAudioSetup& setup) {
 void CVSTAudioPluginPropertyValue::ShareLoadedPlugin(const CVSTAudioPluginPropertyValue& other) {
     const CContent mine = GetContent();
     CContent shared = other.GetContent();
-    if (!mine.isLoadPending || !shared.plugin || mine.pluginId != shared.pluginId ||
-        !(GetPath(mine) == GetPath(shared)))
-        return;
+    const bool canShare = mine.isLoadPending && shared.plugin && mine.pluginId == shared.pluginId &&
+                          GetPath(mine) == GetPath(shared);
+    if (!canShare) return;
     const bool hasOtherState = mine.storedState && !(*mine.storedState == GetState(*shared.plugin));
     if (hasOtherState) ApplyState(*mine.storedState, *shared.plugin);
     SetContentOfAllCopies(std::move(shared));
@@ -242,8 +246,8 @@ void CVSTAudioPluginPropertyValue::ShareLoadedPlugin(const CVSTAudioPluginProper
 
 bool CVSTAudioPluginPropertyValue::ApplyStateOfMissing(const CVSTAudioPluginPropertyValue& missing) {
     const CContent mine = GetContent(), theirs = missing.GetContent();
-    if (!mine.plugin || theirs.plugin || !theirs.storedState || mine.pluginId != theirs.pluginId)
-        return false;
+    const bool isMissingWithState = !theirs.plugin && theirs.storedState;
+    if (!mine.plugin || !isMissingWithState || mine.pluginId != theirs.pluginId) return false;
     ApplyState(*theirs.storedState, *mine.plugin);
     return true;
 }
@@ -310,10 +314,11 @@ bool CVSTAudioPluginPropertyValue::IsEqual(const IDynamicPropertyValue& other) c
     const auto* const value = Runtime::Query<CVSTAudioPluginPropertyValue>(other);
     if (!value) return false;
     const CContent mine = GetContent(), theirs = value->GetContent();
-    return mine.pluginId == theirs.pluginId && mine.plugin == theirs.plugin &&
-           (mine.storedState == theirs.storedState ||
-            (mine.storedState && theirs.storedState && *mine.storedState == *theirs.storedState)) &&
-           GetPath(mine) == GetPath(theirs);
+    if (mine.pluginId != theirs.pluginId || mine.plugin != theirs.plugin) return false;
+    const bool hasEqualState =
+        mine.storedState == theirs.storedState ||
+        (mine.storedState && theirs.storedState && *mine.storedState == *theirs.storedState);
+    return hasEqualState && GetPath(mine) == GetPath(theirs);
 }
 
 } // namespace Ardel::Audio::PluginHost

@@ -48,8 +48,9 @@ void AddReferences(References& references, std::string_view ids) {
 
 int32_t ReadPropertyIndex(const char* id) {
     Core::CCharString number(id);
+    const bool isInputProperty = number.Replace("dsp.input_property", "") > 0;
     int32_t index = -1;
-    return number.Replace("dsp.input_property", "") > 0 && number.ToInt(index) && index >= 0 ? index : -1;
+    return isInputProperty && number.ToInt(index) && index >= 0 ? index : -1;
 }
 
 template <class Reference>
@@ -266,7 +267,9 @@ void CLoadAudioPluginAction::RunWithOpenEditHidden(const std::function<void()>& 
 }
 
 void CLoadAudioPluginAction::OnEditBegin() {
-    if (!tracksUndo_ || editDepth_++ > 0) return;
+    if (!tracksUndo_) return;
+    ++editDepth_;
+    if (editDepth_ > 1) return; // an edit is already in progress
     hasChanged_ = false;
     // Undoing this edit must not revert earlier changes, for example by automation. So UpdateCurrentState
     // adds them to the state that undo will restore. The edit itself must not be added, so it is hidden: it
@@ -333,7 +336,8 @@ void CLoadAudioPluginAction::OpenEditorWindow() {
 void CLoadAudioPluginAction::ShowEditorOverSkin() {
     if (!HasEditorWindow() || !IsModelEnabled()) return;
     System::ITimerProvider& timers = editorWindow_->GetTimerProvider();
-    timers.RemoveTimer(&showEditorOverSkin_, false);
+    constexpr bool destroyCommand = false;
+    timers.RemoveTimer(&showEditorOverSkin_, destroyCommand);
     // The window appears over the skin, so it isn't shown before the skin is visible.
     if (!IsWindowVisible(services_.skinWindow.GetTopLevelHandle())) {
         timers.AddTimer(SkinVisibilityCheckMs, &showEditorOverSkin_);
@@ -377,9 +381,12 @@ void CLoadAudioPluginAction::ApplyEditorPosition() {
     if (!editorWindow_ || isPlacingEditor_ || !IsModelEnabled()) return;
     const Core::C2DPoint current = editorWindow_->GetPosition();
     Core::C2DPoint wanted{GetIntValue(editorX_, current.x), GetIntValue(editorY_, current.y)};
-    // Without position parameters, the window is centred once, and then stays where the user leaves it.
-    const bool isPositionKept = editorX_ || editorY_ || std::exchange(wasEditorPlaced_, true);
-    const bool isPositionSet = isPositionKept && wanted.x != PositionNotSet && wanted.y != PositionNotSet;
+    bool isPositionSet = wanted.x != PositionNotSet && wanted.y != PositionNotSet;
+    if (!editorX_ && !editorY_) {
+        // Without position parameters, the window is centred once, and then stays where the user leaves it.
+        isPositionSet = isPositionSet && wasEditorPlaced_;
+        wasEditorPlaced_ = true;
+    }
     if (isPositionSet) wanted = GUI::FitRectInVirtualScreen({wanted, editorWindow_->GetSize()});
     if (isPositionSet && wanted == current) return;
     const CScopedFlag placing(isPlacingEditor_);

@@ -18,6 +18,8 @@ namespace {
 const std::string Architecture = "64-bit"; // a process can load only libraries of its own architecture
 const std::string PluginKind = "VST Plug-In (" + Architecture + ")";
 
+constexpr bool Owned = true; // by the menu or the action to which the object is added
+
 std::string lastPluginFolder;
 
 Serialization::CObjectClipboard GetClipboard() {
@@ -31,9 +33,9 @@ int CLoadAudioPluginAction::AddItem(GUI::IMenu& menu, const char* name, std::fun
         new Core::CFunctionCommand([connection = GetConnection(), run = std::move(run)] {
             if (connection.IsAlive()) run();
         }),
-        true);
+        Owned);
     action->GetInfo().SetName(GUI::EscapeAmpersands(name).c_str());
-    return menu.AddCommandItem(action.release(), true);
+    return menu.AddCommandItem(action.release(), Owned);
 }
 
 void CLoadAudioPluginAction::Execute() {
@@ -48,7 +50,7 @@ void CLoadAudioPluginAction::Execute() {
     AddLoadItems(menu);
     menu.AddSeparator();
     if (CanMap()) {
-        const int index = menu.AddSubMenu(CreateMappingMenu().release(), true);
+        const int index = menu.AddSubMenu(CreateMappingMenu().release(), Owned);
         menu.SetItemEnabled(index, plugin_->GetProcessor().GetParams().GetCount() > 0);
     }
     const int trackUndo = AddItem(menu, "Track Undo", [this] { ToggleTrackUndo(); });
@@ -58,24 +60,22 @@ void CLoadAudioPluginAction::Execute() {
 }
 
 void CLoadAudioPluginAction::AddPluginItems(GUI::IMenu& menu) {
-    const bool isShown = IsEditorShown() && (HasEditor() || !plugin_);
-    const int editor = AddItem(menu,
-                               !plugin_  ? "More Info"
-                               : isShown ? "Hide Editor"
-                                         : "Show Editor",
-                               [this, isShown] { ShowEditorOrError(!isShown); });
-    menu.SetItemEnabled(editor, HasEditor() || !plugin_);
+    const bool isMissing = !plugin_; // the property contains a plug-in, but it couldn't be loaded
+    const bool isShown = IsEditorShown() && (HasEditor() || isMissing);
+    const char* const editorItem = isMissing ? "More Info" : isShown ? "Hide Editor" : "Show Editor";
+    const int editor = AddItem(menu, editorItem, [this, isShown] { ShowEditorOrError(!isShown); });
+    menu.SetItemEnabled(editor, HasEditor() || isMissing);
     const int bypass = AddItem(menu, "Bypass", [this] { ToggleBypass(); });
     menu.SetItemEnabled(bypass, plugin_ != nullptr);
     menu.SetItemChecked(bypass, plugin_ && plugin_->GetProcessor().IsBypassed());
-    if (!plugin_) return;
+    if (isMissing) return;
 
     auto presets = std::make_unique<GUI::CMenu>("Presets");
     const auto plugin = plugin_; // a copy: the host may close the skin while the plug-in is asked for names
     const int32_t count = plugin->GetPresets().GetCount();
     for (int32_t i = 0; i < count; ++i)
         AddItem(*presets, plugin->GetPresets().Get(i).GetName(), [this, i] { LoadPreset(i); });
-    menu.SetItemEnabled(menu.AddSubMenu(presets.release(), true), count > 0);
+    menu.SetItemEnabled(menu.AddSubMenu(presets.release(), Owned), count > 0);
     AddItem(menu, "Copy", [this] { CopyPlugin(); });
     menu.SetItemEnabled(AddItem(menu, "Center Editor", [this] { CenterEditor(); }), HasEditor());
 }
@@ -141,7 +141,9 @@ void CLoadAudioPluginAction::EditPlugin(const std::function<bool(Plugin::IAudioP
     Serialization::IHistoryManager* const history = tracksUndo_ ? services_.connections.history : nullptr;
     if (history) history->UpdateCurrentState(); // so that the step excludes earlier automation
     // UpdateCurrentState and `edit` run the plug-in's code. Meanwhile, the host may close the skin.
-    if (!connection.IsAlive() || !edit(*plugin) || !connection.IsAlive()) return;
+    if (!connection.IsAlive()) return;
+    const bool hasChanged = edit(*plugin);
+    if (!hasChanged || !connection.IsAlive()) return;
     bypass_.Set(plugin->GetProcessor().IsBypassed());
     if (tracksUndo_) StoreEditAsUndoStep();
 }
@@ -155,7 +157,8 @@ void CLoadAudioPluginAction::ToggleBypass() {
 
 void CLoadAudioPluginAction::LoadPreset(int32_t index) {
     EditPlugin([this, index, connection = GetConnection()](Plugin::IAudioPlugin& plugin) {
-        if (index >= plugin.GetPresets().GetCount() || !plugin.GetPresets().Get(index).Load()) return false;
+        const bool isLoaded = index < plugin.GetPresets().GetCount() && plugin.GetPresets().Get(index).Load();
+        if (!isLoaded) return false;
         // Updates the mapped controls now, so that they are part of the undo step. The plug-in may report its
         // new values only later, or not at all.
         for (size_t i = 0; connection.IsAlive() && i < mappedParams_.size(); ++i)
@@ -247,9 +250,10 @@ void CLoadAudioPluginAction::PastePlugin() {
     const std::unique_ptr<IAudioPluginPropertyValue> value(static_cast<IAudioPluginPropertyValue*>(
         clipboard.CreateFromClipboard(IAudioPluginPropertyValue::InterfaceId, nullptr)));
     if (!value) return;
+    // Must come first: Paste needs the plug-ins folder and the audio setup to load the plug-in.
     PreparePluginValue(*value);
-    if (!clipboard.Paste(*value, IAudioPluginPropertyValue::InterfaceId, nullptr) || !connection.IsAlive())
-        return;
+    const bool isPasted = clipboard.Paste(*value, IAudioPluginPropertyValue::InterfaceId, nullptr);
+    if (!isPasted || !connection.IsAlive()) return;
     ResetMapping();
     SetPlugin(*value);
     if (connection.IsAlive() && !HasEditorWindow()) ShowEditorOrError(true);

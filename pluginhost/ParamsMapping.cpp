@@ -31,9 +31,9 @@ void CLoadAudioPluginAction::ApplyMapping() {
     auto& params = plugin_->GetProcessor().GetParams();
     for (size_t i = 0; i < controls_.size() && i < table.entries.size(); ++i) {
         const auto& entry = table.entries[i];
-        if (entry.plugin != propertyIndex_ || entry.param < 0 || entry.param >= params.GetCount() ||
-            !controls_[i])
-            continue;
+        const bool isOwnParam =
+            entry.plugin == propertyIndex_ && entry.param >= 0 && entry.param < params.GetCount();
+        if (!isOwnParam || !controls_[i]) continue;
         ICaptureParam& param = params.Get(entry.param);
         mappedParams_.push_back(std::make_unique<CMappedParameter>(param, *controls_[i].Get(), invoker_));
         if (!learners_.empty()) learners_[static_cast<size_t>(entry.param)]->SetArmed(false);
@@ -52,8 +52,10 @@ void CLoadAudioPluginAction::DisconnectControls() {
 // This may be called from one of the listener's own functions, so its destruction is posted.
 void CLoadAudioPluginAction::DestroyLater(std::unique_ptr<CParameterListener> listener) {
     listener->Disconnect();
+    constexpr bool destroyAfter = true;
     if (invoker_)
-        invoker_->Post(new Core::CFunctionCommand([used = std::shared_ptr(std::move(listener))] {}), true);
+        invoker_->Post(new Core::CFunctionCommand([used = std::shared_ptr(std::move(listener))] {}),
+                       destroyAfter);
 }
 
 void CLoadAudioPluginAction::FreeOwnEntries(CParamsMappingTable& table) const {
@@ -71,7 +73,8 @@ void CLoadAudioPluginAction::ResetMapping() {
 bool CLoadAudioPluginAction::ToggleMapping(CParamsMappingTable& table, int32_t param) {
     const CParamsMappingTable::PluginParamIndex wanted(propertyIndex_, param);
     bool wasMapped = false;
-    size_t slot = table.entries.size(); // becomes the first free entry, if there is one
+    // An entry's index is also that of its control. Finds the first free entry, or the end of the table.
+    size_t slot = table.entries.size();
     for (size_t i = 0; i < table.entries.size(); ++i) {
         auto& entry = table.entries[i];
         if (entry == wanted) {
@@ -88,6 +91,7 @@ bool CLoadAudioPluginAction::ToggleMapping(CParamsMappingTable& table, int32_t p
     }
     table.entries[slot] = wanted;
 
+    // Moves the control to the parameter's position, if both exist.
     auto& params = plugin_->GetProcessor().GetParams();
     if (slot >= controls_.size() || !controls_[slot] || param >= params.GetCount()) return true;
     const ICaptureParam& control = *controls_[slot].Get();

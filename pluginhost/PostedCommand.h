@@ -23,10 +23,11 @@ public:
         // The function may destroy this command. The copied pointer keeps the function alive until it
         // returns.
         if (!invoker_) return (*std::shared_ptr(function_))();
+        constexpr bool destroyAfter = true;
         invoker_->Post(new Core::CFunctionCommand([weak = std::weak_ptr(function_)] {
                            if (const auto function = weak.lock()) (*function)();
                        }),
-                       true);
+                       destroyAfter);
     }
 
 private:

@@ -51,7 +51,7 @@ bool CStoredPluginState::DeSerializeFrom(const IReadDataStream& reader) {
         else if (isStored)
             params.push_back(value);
         else if (!isKnown)
-            break;
+            break; // there are no more parameters
     }
     ReadIfStored(reader, &IReadDataStream::ReadInt, "programNumber", programNumber);
     ReadIfStored(reader, &IReadDataStream::ReadString, "programName", programName);

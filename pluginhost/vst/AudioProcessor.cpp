@@ -171,7 +171,7 @@ void CVSTAudioProcessor::Process(const Plugin::CProcessBlock& block) {
         const int32_t count = std::min(blockSize, block.framesCount - first);
         SendMidiEvents(block, first, count);
         effect_.processReplacing(&effect_, inputs_.pointers.data(), outputs_.pointers.data(), count);
-        for (CChannels* const channels : {&inputs_, &outputs_})
+        for (CChannels* const channels : {&inputs_, &outputs_}) // moves on to the next part of the block
             for (float*& pointer : channels->pointers)
                 pointer += count;
     }
@@ -246,7 +246,8 @@ void CVSTAudioProcessor::SendMidiEvents(const Plugin::CProcessBlock& block, int3
         const MIDI::IConstMIDIEvent& source = block.midiEvents->Get(i);
         const int32_t time = std::clamp(Core::ToInt32(source.GetTime()), 0, block.framesCount - 1);
         VstMidiEvent& event = midiEvents_[static_cast<size_t>(events_.numEvents)];
-        if (time < first || time >= first + count || source.GetSize() <= 0 ||
+        const bool isInOtherPart = time < first || time >= first + count;
+        if (isInOtherPart || source.GetSize() <= 0 ||
             source.GetSize() > static_cast<int>(sizeof event.midiData))
             continue;
         event = {};

@@ -15,6 +15,7 @@ Core::CCharString CVSTHostParamAdapter::CVSTParamInfoAdapter::ValueToText(double
     const float original = effect_.getParameter(&effect_, index_);
     const auto wanted = static_cast<float>(value);
     if (wanted == original) return CEffectText(effect_, effGetParamDisplay, index_).text;
+    // A plug-in can only convert the current value, so the parameter is changed for a moment.
     effect_.setParameter(&effect_, index_, wanted);
     const CEffectText display(effect_, effGetParamDisplay, index_);
     effect_.setParameter(&effect_, index_, original);

@@ -68,6 +68,7 @@ bool IsUsable(const AEffect& effect) {
 
 Core::CCharString GetFileTitle(const char* path) { return Core::CCharString(path).DuplicateFileTitle(); }
 
+// Returns the code with which product descriptions tell kinds of plug-ins apart.
 int32_t GetProductCode(AEffect& effect) {
     constexpr int32_t synthesizer = 7;
     if (effect.flags & effFlagsIsSynth) return synthesizer;
