@@ -50,9 +50,9 @@ HRESULT CBufferPipeline::Receive(IMediaSample* sample) {
     if (processor_.IsInPlace()) {
         const HRESULT result = ProcessPieces(&input, input);
         DeliverOutputBuffer(input, result);
-    } else if (const HRESULT result = ProcessIntoOutputSamples(input, hasStart ? &start : nullptr);
-               FAILED(result)) {
-        return result;
+    } else {
+        const HRESULT result = ProcessIntoOutputSamples(input, hasStart ? &start : nullptr);
+        if (FAILED(result)) return result;
     }
     processor_.PublishOutputParams();
     return S_OK;
@@ -86,8 +86,9 @@ HRESULT CBufferPipeline::EndOfStream() {
     const CHostCallQueue deferredCalls;
     const std::lock_guard stream(streamLock_);
     const std::lock_guard hold(lock_);
-    HRESULT result = S_OK;
-    for (HRESULT processed = S_OK; processed == S_OK && result == S_OK;) {
+    HRESULT processed = S_OK; // S_FALSE once the tail has ended
+    HRESULT result = S_OK;    // S_FALSE if the next filter accepts no more samples
+    while (processed == S_OK && result == S_OK) {
         ComPtr<IMediaSample> sample;
         CDXSampleBuffer output;
         result = GetOutputBuffer(sample, output, nullptr, nullptr);

@@ -80,6 +80,8 @@ CDXPlugProcessor::CDXPlugProcessor(Plugin::CAudioPluginDefinition definition)
       mediaParams_(MakeComponent<CMediaParams>(internals_.GetInputParamsInfo(),
                                                internals_.GetOutputParamsInfo(),
                                                internals_.ShareMIDIController())) {
+    // Allocates the memory for all events now, because the audio thread must not do so. SetCount(0, false)
+    // keeps it.
     midiEvents_.store.SetCount(MaxMIDIEvents, false);
     midiEvents_.store.SetCount(0, false);
 }
@@ -145,20 +147,27 @@ bool CDXPlugProcessor::IsInPlace() const {
 }
 
 void CDXPlugProcessor::StartStreaming(int32_t maxFrames) {
-    int32_t configuration = -1;
+    constexpr int32_t mainConfiguration = -1;
+    int32_t firstMatch = mainConfiguration;
     if (const IProcessInfo* const info = internals_.GetEffect()->GetProcessInfo()) {
         const auto& configurations = info->GetIOConfigurations();
+        // Counts down, so that the first of several matches is assigned last.
         for (int32_t i = configurations.GetCount() - 1; i >= 0; --i)
             if (configurations.Get(i).GetInputs().GetCount() == inputFormat_.nChannels &&
                 configurations.Get(i).GetOutputs().GetCount() == outputFormat_.nChannels)
-                configuration = i;
+                firstMatch = i;
     }
     internals_.Prepare(inputFormat_.nSamplesPerSec, {.applyDefaultValues = false,
                                                      .maxBlockSize = maxFrames,
                                                      .variationsCount = MaxRampOrders,
-                                                     .ioConfigurationIndex = configuration});
+                                                     .ioConfigurationIndex = firstMatch});
+
+    // Samples of 32 bits are floats already. All others are converted in these buffers, which are allocated
+    // in advance, because processing must not allocate.
     if (inputFormat_.wBitsPerSample != 32) EnsureSize(inputBuffer_, maxFrames * inputFormat_.nChannels);
     if (outputFormat_.wBitsPerSample != 32) EnsureSize(outputBuffer_, maxFrames * outputFormat_.nChannels);
+
+    // Outputs with automation report their changes to the host as edits. The whole playback is one edit.
     const auto& settings = internals_.GetMIDIController().outputs;
     for (int i = 0; i < outputParams_.GetCount(); ++i)
         if (settings.At(i).IsAutomationEnabled()) outputParams_.At(i).BeginCapture();
@@ -326,6 +335,7 @@ DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t fr
         const double length = isSteady ? frames : std::min<double>(frames, curve->framesLeft);
         const double middle = isSteady ? first : getValue(length / 2);
         const double last = isSteady ? first : getValue(length);
+        // The parabola through these values is first + slope * frame + curvature * frame * frame.
         const double slope = -(3 * first + last - 4 * middle) / length;
         const double curvature = 2 * (first + last - 2 * middle) / (length * length);
         // For each frame, effects add ramp vector 1 to vector 0, and then vector 0 to the value.

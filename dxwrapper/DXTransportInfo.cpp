@@ -55,11 +55,12 @@ double CDXTransportInfo::GetQuarterNotePosition() const { return GetTicks() / Ti
 
 double CDXTransportInfo::GetBarStart() const {
     MfxMeasureTime position = {};
-    if (const auto time = GetPositionAs(MFX_MEASURE_BEAT_TICK))
+    if (const auto time = GetPositionAs(MFX_MEASURE_BEAT_TICK)) {
         position = time->measure;
-    else if (const ComPtr<IMfxMeterMap> map = dxi_.GetTimeConverter().meterMap;
-             !map || FAILED(map->TicksToMeasure(GetTicks(), &position)))
-        return 0;
+    } else {
+        const ComPtr<IMfxMeterMap> map = dxi_.GetTimeConverter().meterMap;
+        if (!map || FAILED(map->TicksToMeasure(GetTicks(), &position))) return 0;
+    }
     // The length of a beat depends on the time signature: in 6/8, it is an eighth note.
     const int denominator = GetTimeSignatureDenominator();
     const double beatTicks = denominator > 0 ? 4 * TicksPerQuarter / denominator : TicksPerQuarter;

@@ -143,6 +143,7 @@ void CDXi::PublishLastController() {
 void CDXi::ProcessPendingCCEvents(int32_t frames) {
     const int64_t start = pipeline_.transportFrames;
     bool hasController = false;
+    // Applies the messages that are due during the next buffer, and removes them.
     std::erase_if(pendingEvents_, [&](const CTimedMessage& message) {
         const int64_t frame = GetTransportFrame(message);
         if (frame >= start && frame < start + frames) hasController |= ApplyMessage(message);

@@ -58,7 +58,8 @@ HRESULT CInstrument::GetPatchNames(LONG bank, IMfxNameList** names) {
 
 HRESULT CInstrument::GetNoteNames(LONG bank, LONG patch, IMfxNameList** names) {
     if (!IsValidBank(bank)) return E_INVALIDARG;
-    const HRESULT result = GetNames(NoteNames, bank * 0x10000 | (patch & 0xFFFF), names);
+    const LONG bankAndPatch = bank * 0x10000 | (patch & 0xFFFF); // each patch has a list of its own
+    const HRESULT result = GetNames(NoteNames, bankAndPatch, names);
     return result == S_OK ? S_FALSE : result; // S_FALSE: the list contains no names
 }
 

@@ -77,7 +77,8 @@ CParamEnvelope::CRamp CParamEnvelope::Evaluate(const CSegment& segment, REFERENC
     const double valueChange = end - start;
     const double length = static_cast<double>(segment.rtEnd) - static_cast<double>(segment.rtStart);
     const double x = (static_cast<double>(time) - static_cast<double>(segment.rtStart)) / length;
-    const double frames = length * 1e-7 * sampleRate;
+    constexpr double secondsPerTimeUnit = 1e-7;
+    const double frames = length * secondsPerTimeUnit * sampleRate;
     CRamp ramp = {.framesLeft = (1 - x) * frames};
     // x grows by 1 / frames with each frame. `step` is how much the value changes with the next frame.
     switch (segment.iCurve) {

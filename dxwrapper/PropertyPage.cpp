@@ -91,6 +91,7 @@ HRESULT CDXPlugPropPage::GetPageInfo(PROPPAGEINFO* info) {
     if (!info->pszTitle) return E_OUTOFMEMORY;
     MultiByteToWideChar(editor_->GetTitle(), info->pszTitle, TitleCapacity);
 
+    // The editor has a size only after it has been opened.
     if (dummyWindow_ && !parent_ && !IsOnOtherPage(editor_)) OpenCurrentEditor(dummyWindow_);
     if (!editor_) { // the host has called SetObjects in the meantime
         CoTaskMemFree(std::exchange(info->pszTitle, nullptr));
@@ -106,7 +107,8 @@ HRESULT CDXPlugPropPage::GetPageInfo(PROPPAGEINFO* info) {
 
 // The editor may ask the user something while it opens. In the meantime, the host may even close this page.
 bool CDXPlugPropPage::OpenEditor(const COpenedEditor& editor, HWND parent) {
-    const COpenedEditor opened = opened_ = editor;
+    opened_ = editor;
+    const COpenedEditor opened = opened_;
     if (!opened.editor->Open(parent)) return false;
     if (opened_.editor == opened.editor) return true;
     opened.editor->Close(); // the page has been closed in the meantime
@@ -149,20 +151,26 @@ void CDXPlugPropPage::ShowEditor() {
 void CDXPlugPropPage::CloseEditor() {
     // The host may destroy a page on any thread if its editor isn't open. Don't access activePages then.
     if (!opened_.editor) return;
-    const bool wasTakenByOtherPage = IsOnOtherPage(opened_.editor);
-    const COpenedEditor opened = std::exchange(opened_, {});
+    // Must be found out while this page is still active. Afterwards, a page from which it has taken the
+    // editor would be found, too.
+    const bool isOnOtherPage = IsOnOtherPage(opened_.editor);
+
+    // Deactivates this page before the editor is closed or moved. Both can run the host's code, which may
+    // then call this page again.
+    const COpenedEditor opened = std::exchange(opened_, {}); // keeps the editor alive during this function
     if (timerWindow_) {
-        // On another thread, DestroyWindow has no effect. The window then exists as long as its parent, and
-        // its timer must not use this page any more.
+        // The timer must not use this page any more, even if the window continues to exist: on another
+        // thread, DestroyWindow has no effect.
         SetWindowLongA(timerWindow_, GWL_USERDATA, 0);
         DestroyWindow(std::exchange(timerWindow_, nullptr));
     }
     parent_ = nullptr;
     std::erase(activePages, this);
-    if (wasTakenByOtherPage) return;
-    CDXPlugPropPage* const previous = FindPageShowing(opened.editor); // doesn't find this page any more
+
+    if (isOnOtherPage) return; // that page still needs the editor
+    CDXPlugPropPage* const previous = FindPageShowing(opened.editor);
     if (!previous) return opened.editor->Close();
-    const ComPtr<IPropertyPage> kept(previous);
+    const ComPtr<IPropertyPage> kept(previous); // the host may release that page while the editor opens
     if (previous->OpenEditor(opened, previous->parent_)) previous->ShowEditor();
 }
 

@@ -11,7 +11,7 @@ void CopyText(const std::string& source, char* text, LONG size) {
     const size_t length = std::min(source.size(), static_cast<size_t>(size) - 1);
     std::copy_n(source.data(), length, text);
     text[length] = 0;
-    text[size - 1] = 0;
+    text[size - 1] = 0; // hosts get a buffer that ends with a zero, even if the text is shorter
 }
 
 } // namespace
