@@ -213,9 +213,10 @@ void CChorus::SelectWaveform() {
 int32_t CChorus::CountFramesUntilShapeChange(int32_t maxFrames) const {
     const CRamp shape = GetRamp(Shape);
     const double other = lfo_.waveform == waveforms_[0] ? 1 : 0;
-    if (shape.square == 0 && (shape.GetAt(1) < other) == (shape.GetAt(maxFrames - 1) < other) &&
-        shape.GetAt(1) != other)
-        return maxFrames; // a straight line that stays on one side of the other value
+    const bool isLineOnOneSide = // of the other value
+        shape.square == 0 && (shape.GetAt(1) < other) == (shape.GetAt(maxFrames - 1) < other) &&
+        shape.GetAt(1) != other;
+    if (isLineOnOneSide) return maxFrames;
     for (int32_t i = 1; i < maxFrames; ++i)
         if (shape.GetAt(i) == other) return i;
     return maxFrames;
@@ -268,13 +269,16 @@ void CChorus::LoadOscillatorPositions(int32_t framesCount) {
             sweep_.lfoPosition[i] =
                 Algorithm::CLFO::ToCyclePosition(getPosition(FrameNumbers[static_cast<size_t>(i)]));
     };
-    // The position is the sum of the path and an offset, the parameter Phase. Constant offsets and rates
-    // allow faster formulas. Offsets too large for ToCyclePosition are invalid, and treated as constant.
-    const CRamp offset = GetRamp(Phase);
-    if (IsMoving(Phase) && std::fabs(cycle * offset.value) < MaxPosition &&
-        StaysInRange(framesCount, cycle * offset.linear, cycle * offset.square, 0))
+    // The position is the sum of the path, which depends on Rate, and an offset, the parameter Phase.
+    // Constant offsets and rates allow faster formulas.
+    const CRamp offsetCycles = GetRamp(Phase);
+    // Offsets that are too large for ToCyclePosition are invalid, and treated as constant.
+    const bool isOffsetMoving =
+        IsMoving(Phase) && std::fabs(cycle * offsetCycles.value) < MaxPosition &&
+        StaysInRange(framesCount, cycle * offsetCycles.linear, cycle * offsetCycles.square, 0);
+    if (isOffsetMoving)
         loadPositions([=](double frame) {
-            return static_cast<float>(cycle * offset.GetAt(frame)) + path.GetAt(frame);
+            return static_cast<float>(cycle * offsetCycles.GetAt(frame)) + path.GetAt(frame);
         });
     else if (IsMoving(Rate))
         loadPositions([=, offset = lfo_.offset](double frame) { return offset + path.GetAt(frame); });

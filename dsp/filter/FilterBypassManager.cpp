@@ -107,6 +107,7 @@ void CFilterBypassManager::Process(const CFilterProcessData& data) {
     const int32_t frames = data.framesCount;
     const CEmptyStreams none(0, frames);
     const IConstAudioStreams& inputs = data.inputs ? *data.inputs : none;
+    // The delay lines need every block, even if the delayed input isn't used now.
     const IConstAudioStreams& dry = DelayInput(inputs, frames);
     if (state_ == NoFade && isActive_) {
         filter_->Process(data);
@@ -127,7 +128,7 @@ void CFilterBypassManager::Process(const CFilterProcessData& data) {
     } else { // InputFade: the filter's output isn't used yet, or no longer
         const int32_t count = CountInputs(*filter_);
         workData.outputs = &ResizeWorkBuffers(std::max(count, CountOutputs(*filter_)), frames);
-        workData.inputs = workData.outputs;
+        workData.inputs = workData.outputs; // the filter processes the faded input in place
         const bool isStillFading = CrossfadeStreams(CEmptyStreams(count, frames), inputs, *workData.outputs,
                                                     frames, fadePosition_, fadeStep_);
         if (!isStillFading) {
@@ -151,7 +152,7 @@ bool CFilterBypassManager::ProcessSilentInput(const CFilterProcessData& data) {
     hasProcessed_ = true;
     const int32_t frames = data.framesCount;
     const CEmptyStreams silence(CountInputs(*filter_), frames);
-    const IConstAudioStreams& dry = DelayInput(silence, frames);
+    const IConstAudioStreams& dry = DelayInput(silence, frames); // needed for every block, as in Process
     if (state_ != OutputCrossfade && isActive_) return ProcessTail(data);
 
     CFilterProcessData workData = data;

@@ -26,8 +26,9 @@ public:
             for (int32_t i = first; i <= last; ++i) {
                 Core::CCharString name(source.Get(i).GetName());
                 name.Append(side);
-                this->At(to) = C(source.Get(i));
-                this->At(to++).SetName(name.GetString());
+                C& info = this->At(to++);
+                info = C(source.Get(i));
+                info.SetName(name.GetString());
             }
         }
         for (int32_t i = last + 1; i < n; ++i)
@@ -186,6 +187,7 @@ private:
     bool ProcessSides(const CFilterProcessData& data, Call process) {
         const bool left = process(first_, data);
 
+        // The right filter gets only the second channel, or none if there is just one.
         Containers::TConstVectorAdapter<IAudioStream> inputs;
         inputs.first = 1;
         inputs.count = data.inputs && data.inputs->GetCount() > 1 ? 1 : 0;
