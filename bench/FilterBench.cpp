@@ -64,7 +64,10 @@ int main() {
 
     std::string error;
     const auto library = Host::Library::Load(PLUGIN_FILE, error);
-    if (!library) return std::puts(error.c_str()), EXIT_FAILURE;
+    if (!library) {
+        std::puts(error.c_str());
+        return EXIT_FAILURE;
+    }
     const GUID classId = ToGuid("94DCEE97-654E-4027-B8B1-CA7CF69FAC46");
     const auto filter = library->CreateEffect(classId);
     const auto automated = library->CreateEffect(classId);

@@ -45,7 +45,10 @@ int main() {
     bool good = true;
     for (const auto& [text, compiled, maxRatio] : formulas) {
         const auto formula = Ardel::Math::CreateFunctionFromFormula(text, "x");
-        if (!formula) return std::printf("%s: cannot be parsed\n", text), EXIT_FAILURE;
+        if (!formula) {
+            std::printf("%s: cannot be parsed\n", text);
+            return EXIT_FAILURE;
+        }
         double compiledSum = 0;
         double formulaSum = 0;
         const double compiledNs = MeasureNsPerValue(compiled, compiledSum);

@@ -29,6 +29,8 @@ using namespace Ardel::Graphics;
 using Ardel::Core::C2DSize;
 
 constexpr int Width = 800, Height = 600, Knobs = 40, KnobSize = 64, KnobFrames = 64;
+constexpr int KnobsPerRow = 8, KnobDistance = 100;
+constexpr uint32_t HalfTransparentColor = 0x80402010, OpaqueColor = 0xFF402010;
 constexpr double MaxRepaintMs = 2, MaxKnobMs = 1, MaxSurfaceRatio = 1.5;
 
 HDC MakeBitmap(int width, int height) {
@@ -37,7 +39,7 @@ HDC MakeBitmap(int width, int height) {
     void* bits = nullptr;
     const HDC dc = CreateCompatibleDC(nullptr);
     SelectObject(dc, CreateDIBSection(nullptr, &info, DIB_RGB_COLORS, &bits, nullptr, 0));
-    std::fill_n(static_cast<uint32_t*>(bits), width * height, 0x80402010);
+    std::fill_n(static_cast<uint32_t*>(bits), width * height, HalfTransparentColor);
     return dc;
 }
 
@@ -49,8 +51,8 @@ LRESULT PaintKnobs(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     const HDC dc = BeginPaint(window, &paint);
     BitBlt(buffer, 0, 0, Width, Height, background, 0, 0, SRCCOPY);
     for (int i = 0; i < Knobs; ++i)
-        AlphaBlend(buffer, i % 8 * 100, i / 8 * 100, KnobSize, KnobSize, knob, 0, 0, KnobSize, KnobSize,
-                   {AC_SRC_OVER, 0, 255, AC_SRC_ALPHA});
+        AlphaBlend(buffer, i % KnobsPerRow * KnobDistance, i / KnobsPerRow * KnobDistance, KnobSize, KnobSize,
+                   knob, 0, 0, KnobSize, KnobSize, {AC_SRC_OVER, 0, 255, AC_SRC_ALPHA});
     BitBlt(dc, 0, 0, Width, Height, buffer, 0, 0, SRCCOPY);
     EndPaint(window, &paint);
     return 0;
@@ -71,8 +73,10 @@ double MeasureMs(int runs, Work work) {
 
 double MeasureKnobTurnMs() {
     using namespace Ardel;
+    constexpr bool notOwned = false;
     CDIBBitmap picture({Width, Height}, 32), strip({KnobSize, KnobSize * KnobFrames}, 32);
-    std::fill_n(static_cast<uint32_t*>(strip.GetBits()), KnobSize * KnobSize * KnobFrames, 0x80402010);
+    std::fill_n(static_cast<uint32_t*>(strip.GetBits()), KnobSize * KnobSize * KnobFrames,
+                HalfTransparentColor);
     GUI::LightWidgets::CBitmapLightWidget background;
     background.GetImage().SetNormalImage(*picture.CreateImage(), nullptr);
     background.GetImage().FitToImage();
@@ -88,11 +92,11 @@ double MeasureKnobTurnMs() {
         for (int state = 0; state < DataModel::GUIWidgets::PushableWidget::StatesCount; ++state)
             knob.GetGraphics()->GetCatalog().SetAlphaImage(state, *strip.CreateImage(), nullptr, 255);
         knob.GetGraphics()->FitToFrames();
-        knob.SetPosition({i % 8 * 100, i / 8 * 100});
-        background.AddChild(&knob, false);
+        knob.SetPosition({i % KnobsPerRow * KnobDistance, i / KnobsPerRow * KnobDistance});
+        background.AddChild(&knob, notOwned);
     }
     GUI::CFrameWindow window;
-    GUI::CLightWidgetAdapter host(&background, false);
+    GUI::CLightWidgetAdapter host(&background, notOwned);
     window.SetSize({Width + 50, Height + 50});
     window.CreateNativeWindow(nullptr);
     host.CreateIn(window);
@@ -137,8 +141,9 @@ struct CArrayPlotter {
 bool AreSurfacesFastEnough() {
     CDIBBitmap buffer({Width, Height}, 32), background({Width, Height}, 32),
         knob({KnobSize, KnobSize * KnobFrames}, 32);
-    std::fill_n(static_cast<uint32_t*>(background.GetBits()), Width * Height, 0xFF402010);
-    std::fill_n(static_cast<uint32_t*>(knob.GetBits()), KnobSize * KnobSize * KnobFrames, 0x80402010);
+    std::fill_n(static_cast<uint32_t*>(background.GetBits()), Width * Height, OpaqueColor);
+    std::fill_n(static_cast<uint32_t*>(knob.GetBits()), KnobSize * KnobSize * KnobFrames,
+                HalfTransparentColor);
     const auto surface = buffer.CreateDrawSurface(nullptr);
     pixman_image_t *to = WrapPixels(buffer), *from = WrapPixels(background), *strip = WrapPixels(knob);
     const auto composite = [&](pixman_op_t operation, pixman_image_t* source, int sourceY, C2DSize size) {

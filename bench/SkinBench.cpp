@@ -42,8 +42,11 @@ int main() {
     for (int run = 0; run <= Runs; ++run) {
         Ardel::AppEngine::CGUISkinWindow skin;
         const auto start = std::chrono::steady_clock::now();
-        if (!skin.OpenSkin(&host.widget, file.c_str(), true))
-            return std::puts("The skin cannot be opened."), 1;
+        constexpr bool visible = true;
+        if (!skin.OpenSkin(&host.widget, file.c_str(), visible)) {
+            std::puts("The skin cannot be opened.");
+            return 1;
+        }
         platform::headless::RunUntilIdle();
         const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
         if (run == 0)

@@ -62,7 +62,10 @@ std::unique_ptr<EditorWindow> EditorWindow::Open(const Library& library, IBaseFi
     std::unique_ptr<EditorWindow> window(new EditorWindow);
     if (pages.cElems > 0) library.Create(pages.pElems[0], IPropertyPage::iid, window->page_.OutVoid());
     CoTaskMemFree(pages.pElems);
-    if (!window->page_) return error = "the plug-in has no editor", nullptr;
+    if (!window->page_) {
+        error = "the plug-in has no editor";
+        return nullptr;
+    }
     return window->Show(effect, title, error) ? std::move(window) : nullptr;
 }
 
@@ -72,9 +75,8 @@ bool EditorWindow::Show(IUnknown& effect, const std::string& title, std::string&
     windowClass.lpszClassName = className;
     RegisterClassA(&windowClass);
 
-    auto* const site = new Site(*this);
-    site_ = ComPtr<IPropertyPageSite>::Adopt(site);
-    page_->SetPageSite(site);
+    site_ = ComPtr<IPropertyPageSite>::Adopt(new Site(*this));
+    page_->SetPageSite(site_.Get());
     IUnknown* object = &effect;
     page_->SetObjects(1, &object);
     const SIZE size = GetPageSize(*page_);
@@ -82,7 +84,10 @@ bool EditorWindow::Show(IUnknown& effect, const std::string& title, std::string&
                              size.cy, nullptr, nullptr, nullptr, this);
     const RECT place = {0, 0, size.cx, size.cy};
     isPageActive_ = frame_ && SUCCEEDED(page_->Activate(frame_, &place, FALSE));
-    if (!isPageActive_) return error = "the plug-in could not show its editor", false;
+    if (!isPageActive_) {
+        error = "the plug-in could not show its editor";
+        return false;
+    }
     page_->Show(SW_SHOW);
     ShowWindow(frame_, SW_SHOW);
     return true;
@@ -148,9 +153,10 @@ MessageReader::~MessageReader() { DestroyWindow(timerWindow_); }
 
 void MessageReader::PrintAndCloseDialog(HWND, UINT, UINT_PTR, DWORD) {
     const HWND dialog = GetActiveWindow();
-    if (!dialog ||
-        GetWindowLongA(dialog, GWL_WNDPROC) == reinterpret_cast<LONG_PTR>(&EditorWindow::HandleMessage))
-        return;
+    if (!dialog) return;
+    const bool isEditor =
+        GetWindowLongA(dialog, GWL_WNDPROC) == reinterpret_cast<LONG_PTR>(&EditorWindow::HandleMessage);
+    if (isEditor) return;
     const auto printText = [](HWND window) {
         std::string text(static_cast<size_t>(GetWindowTextLengthA(window)) + 1, '\0');
         GetWindowTextA(window, text.data(), static_cast<int>(text.size()));

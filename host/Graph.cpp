@@ -73,8 +73,8 @@ HRESULT Graph::Reconnect(IPin* pin) {
 
 HRESULT Graph::DoReconnections() {
     HRESULT firstFailure = S_OK;
-    // Limited, because filters that disagree might request reconnections for ever.
-    for (int round = 0; round < 16; ++round) {
+    constexpr int maxRounds = 16; // filters that disagree might request reconnections for ever
+    for (int round = 0; round < maxRounds; ++round) {
         std::vector<ComPtr<IPin>> pending;
         {
             std::lock_guard guard(lock_);

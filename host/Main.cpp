@@ -238,7 +238,7 @@ void ProcessSoundFile(IBaseFilter& effect, const Options& options) {
             "the plug-in could not start processing sound", pluginFailed);
     player.Start([&](SourceFilter& source) {
         const size_t frames = reader->Read(options.format, bytes.data(), blockFrames);
-        if (frames == 0 || !canWrite) return S_FALSE;
+        if (frames == 0 || !canWrite) return S_FALSE; // ends the stream
         const bool isFirst = sentFrames == 0;
         sentFrames += static_cast<int64_t>(frames);
         if (midi) midi->SendUntil(static_cast<double>(sentFrames) / rateHz);

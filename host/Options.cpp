@@ -127,6 +127,10 @@ const ValueOption* FindValueOption(const std::string& name) {
 } // namespace
 
 std::optional<Options> ParseOptions(std::span<const char* const> arguments, std::string& error) {
+    const auto fail = [&error](const std::string& reason) {
+        error = reason;
+        return std::nullopt;
+    };
     Options options;
     std::vector<std::string> files;
     for (size_t i = 0; i < arguments.size(); ++i) {
@@ -141,26 +145,29 @@ std::optional<Options> ParseOptions(std::span<const char* const> arguments, std:
             options.editor = true;
         } else if (const ValueOption* option = FindValueOption(argument)) {
             const std::string advice = std::string("; use ") + option->validValues;
-            if (i + 1 == arguments.size())
-                return error = argument + ": a value is missing" + advice, std::nullopt;
-            const std::string value = arguments[++i];
+            ++i; // the next argument is the option's value
+            if (i == arguments.size()) return fail(argument + ": a value is missing" + advice);
+            const std::string value = arguments[i];
             if (!option->parse(value, options))
-                return error = argument + ": \"" + value + "\" is not a valid value" + advice, std::nullopt;
+                return fail(argument + ": \"" + value + "\" is not a valid value" + advice);
         } else if (argument.starts_with("--")) {
-            return error = argument + ": unknown option; --help lists all options", std::nullopt;
+            return fail(argument + ": unknown option; --help lists all options");
         } else {
             files.push_back(argument);
         }
     }
-    if (files.empty()) return error = "no plug-in given; --help explains the arguments", std::nullopt;
+    if (files.empty()) return fail("no plug-in given; --help explains the arguments");
     if (files.size() != 1 && files.size() != 3)
-        return error = "after the plug-in, give one input file and one output file, or neither", std::nullopt;
+        return fail("after the plug-in, give one input file and one output file, or neither");
     if (!options.screenshot.empty() && !options.editor)
-        return error = "--screenshot can only be used with --editor", std::nullopt;
+        return fail("--screenshot can only be used with --editor");
     if (!options.midiFile.empty() && files.size() == 1)
-        return error = "--midi can only be used with an input file", std::nullopt;
+        return fail("--midi can only be used with an input file");
     options.plugin = files[0];
-    if (files.size() == 3) options.input = files[1], options.output = files[2];
+    if (files.size() == 3) {
+        options.input = files[1];
+        options.output = files[2];
+    }
     return options;
 }
 

@@ -44,9 +44,9 @@ HRESULT Player::Stop() {
 void Player::Start(std::function<HRESULT(SourceFilter&)> push) {
     Finish();
     thread_ = std::thread([this, push = std::move(push)] {
-        HRESULT result;
-        while ((result = push(*source_)) == S_OK) {
-        }
+        HRESULT result = S_OK;
+        while (result == S_OK)
+            result = push(*source_);
         if (!source_->IsStopped()) source_->GetOutput().DeliverEndOfStream();
         lastPushResult_ = result;
     });

@@ -54,9 +54,9 @@ size_t WaveReader::Read(SampleFormat format, BYTE* bytes, size_t frames) {
         (format == SampleFormat::Pcm16 && is16Bit_) || (format == SampleFormat::Pcm8 && is8Bit_);
     if (!hasSameWidth) {
         floats_.resize(count);
-        frames = Read(floats_.data(), frames);
-        ToBytes(floats_.data(), frames * static_cast<size_t>(channels_), format, bytes);
-        return frames;
+        const size_t readFrames = Read(floats_.data(), frames);
+        ToBytes(floats_.data(), readFrames * static_cast<size_t>(channels_), format, bytes);
+        return readFrames;
     }
     integers_.resize(count);
     const sf_count_t read = sf_readf_short(file_, integers_.data(), static_cast<sf_count_t>(frames));

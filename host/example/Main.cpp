@@ -23,16 +23,18 @@ constexpr int notes[] = {
 };
 
 void AddTone(std::vector<float>& samples, size_t start, double frequencyHz, double seconds) {
+    constexpr double attackSeconds = 0.004, releaseSeconds = 0.02;
+    constexpr double volume = 0.14; // several tones sound at the same time
     const auto length = static_cast<size_t>(seconds * rateHz);
     for (size_t i = 0; i < length && start + i < samples.size(); ++i) {
         const double time = static_cast<double>(i) / rateHz;
-        const double attack = std::min(time / 0.004, 1.0);
-        const double release = std::min((seconds - time) / 0.02, 1.0);
+        const double attack = std::min(time / attackSeconds, 1.0);
+        const double release = std::min((seconds - time) / releaseSeconds, 1.0);
         double value = 0;
         for (int partial = 1; partial <= 8; ++partial) // higher partials are quieter and fade faster
             value += std::sin(2 * std::numbers::pi * frequencyHz * partial * time) *
                      std::exp(-time * (1 + partial)) / partial;
-        samples[start + i] += static_cast<float>(0.14 * attack * release * value);
+        samples[start + i] += static_cast<float>(volume * attack * release * value);
     }
 }
 
