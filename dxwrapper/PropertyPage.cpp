@@ -108,7 +108,7 @@ HRESULT CDXPlugPropPage::GetPageInfo(PROPPAGEINFO* info) {
 // The editor may ask the user something while it opens. In the meantime, the host may even close this page.
 bool CDXPlugPropPage::OpenEditor(const COpenedEditor& editor, HWND parent) {
     opened_ = editor;
-    const COpenedEditor opened = opened_;
+    const COpenedEditor opened = opened_; // a copy, because closing the page resets opened_
     if (!opened.editor->Open(parent)) return false;
     if (opened_.editor == opened.editor) return true;
     opened.editor->Close(); // the page has been closed in the meantime

@@ -97,7 +97,7 @@ void CAudioPluginInternals::Close() {
     if (gui_) gui_->SetConnections(nullptr);
     connections_ = {};
     model_.UnloadModel();
-    bypassManager_.Prepare(nullptr, 0, 0);
+    bypassManager_.Prepare(nullptr, 0, 0); // so that it no longer uses the effect
     effect_.reset();
     inputVariations_.ReleaseItems();
     inputs_.ReleaseUnusedItems();

@@ -38,6 +38,7 @@ void CAudioPluginInternals::Prepare(double sampleRate, const DSP::CFilterInitDat
         const DSP::IIOConfiguration* const io = effect_->GetCurrentIOConfiguration();
         const int inputs = io ? io->GetInputs().GetCount() : 0;
         const int outputs = io ? io->GetOutputs().GetCount() : 0;
+        // If the setup doesn't contain the numbers of connected channels (-1), all channels are connected.
         inputsCount_.SetValue(setup.connectedInputs == -1 ? inputs : setup.connectedInputs);
         outputsCount_.SetValue(setup.connectedOutputs == -1 ? outputs : setup.connectedOutputs);
     }

@@ -83,7 +83,7 @@ bool CMIDICCSetting::DeSerializeFrom(const Serialization::IReadDataStream& reade
     if (version >= FirstVersionWithAutomation || incremental) {
         ok &= ReadField(reader, "midiEnabled", midiEnabled_, &Stream::ReadBool);
         ok &= ReadField(reader, "automationEnabled", automationEnabled_, &Stream::ReadBool);
-    } else {
+    } else { // earlier versions had a switch only for MIDI
         ok &= ReadField(reader, "enabled", midiEnabled_, &Stream::ReadBool);
         automationEnabled_ = automationDefault_;
     }

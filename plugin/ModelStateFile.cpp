@@ -98,7 +98,7 @@ void CModelStateFile::Save() {
     const char* const key = GetModelKey(model_, modelFileName_.GetString());
     CModelContent now, stored;
     model_.SaveState(now.state);
-    // Other programs may have changed the file. So only the changes of this model are applied to its content.
+    // Other programs may have changed the file, so only the changes of this model are applied to it.
     Serialization::CXmlDataObject oldFile(RootName);
     if (oldFile.LoadFile(path_.GetString())) oldFile.ReadObject(key, stored);
     MergeChanges(saved_, now.state, stored.state);
