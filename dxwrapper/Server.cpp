@@ -86,7 +86,7 @@ HRESULT WriteRegistryEntry(const char* parent, const CFactoryTemplate& entry) {
     const std::string name = WideCharToMultiByte(entry.name);
     error = RegSetValueEx(key, "Description", name.data(), static_cast<DWORD>(name.size()));
     for (const char* const value : {"HelpFilePath", "HelpFileTopic"})
-        if (error == ERROR_SUCCESS) error = RegSetValueEx(key, value, "", 1);
+        if (error == ERROR_SUCCESS) error = RegSetValueEx(key, value, "", 1); // only the terminating zero
     RegCloseKey(key);
     return HRESULT_FROM_WIN32(error);
 }

@@ -310,7 +310,10 @@ int main(int count, char** arguments) {
     int status = wrongInput;
     if (options) {
         try {
-            options->help ? PrintUsage() : Run(*options);
+            if (options->help)
+                PrintUsage();
+            else
+                Run(*options);
             return EXIT_SUCCESS;
         } catch (const Failure& failure) {
             status = failure.status;

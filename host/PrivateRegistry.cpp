@@ -21,7 +21,9 @@ constexpr char ownerFileName[] = ".owner";
 // Locks the folder's owner file and returns its descriptor, or -1, for example if it is locked already.
 int LockFolder(const fs::path& folder, int flags) {
     const int file = open((folder / ownerFileName).c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | flags, 0600);
-    if (file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0) return file;
+    if (file < 0) return -1;
+    const bool isLocked = flock(file, LOCK_EX | LOCK_NB) == 0;
+    if (isLocked) return file;
     close(file);
     return -1;
 }
@@ -63,7 +65,10 @@ PrivateRegistry::PrivateRegistry() {
 }
 
 PrivateRegistry::~PrivateRegistry() {
-    previousFolder_.empty() ? unsetenv(variable) : setenv(variable, previousFolder_.c_str(), 1);
+    if (previousFolder_.empty())
+        unsetenv(variable);
+    else
+        setenv(variable, previousFolder_.c_str(), 1);
     std::error_code error;
     fs::remove_all(folder_, error);
     if (ownerFile_ >= 0) close(ownerFile_);

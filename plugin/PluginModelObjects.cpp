@@ -196,7 +196,10 @@ private:
                 description.SetName((title + titleSuffix).c_str());
                 AddSetting(name + suffix, setting, description, get, set, listener);
             };
-            const auto number = [] { return std::make_unique<CParamValueToText>("%.0f", false, "{value}"); };
+            const auto number = [] {
+                constexpr bool valueSuffix = false;
+                return std::make_unique<CParamValueToText>("%.0f", valueSuffix, "{value}");
+            };
             const CParamInfo channel(ParamInteger, 0, 16, 0, "", "", "", number());
             const CParamInfo controller(ParamInteger, 0, 127, 65, "", "", "", number());
             const CParamInfo enabled(ParamBoolean, 0, 1, 0, "", "", "",

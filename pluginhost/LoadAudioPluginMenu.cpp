@@ -207,7 +207,8 @@ void CLoadAudioPluginAction::ChoosePluginInFile(const std::string& file) {
     const Core::CLifeToken connection = GetConnection();
     const auto plugins = VSTHost::EnumerateShellPlugins(file.c_str());
     if (!connection.IsAlive()) return;
-    if (plugins.size() <= 1) return LoadPluginFile(file, 0);
+    constexpr int32_t onlyPlugin = 0;
+    if (plugins.size() <= 1) return LoadPluginFile(file, onlyPlugin);
     const auto choice = std::make_shared<GUI::CDropDownDialog>();
     choice->SetTitle("VST Plug-In Shell - Select");
     choice->SetPrompt("Please select the plug-in to insert:");

@@ -23,7 +23,8 @@ using CParamInfos =
 const CParamInfos& GetParamInfos() {
     using namespace Math::FunctionsLibrary;
     const auto number = [](const char* format) {
-        return std::make_unique<CParamValueToText>(format, false, "{value}");
+        constexpr bool valueSuffix = false;
+        return std::make_unique<CParamValueToText>(format, valueSuffix, "{value}");
     };
     // 0.4f is intended: the default Rate is this float, which is slightly more than the double 0.4.
     static const CParamInfo infos[] = {

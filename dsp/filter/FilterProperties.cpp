@@ -90,7 +90,10 @@ void CFilterProperties::Assign(const IConstFilterProperties& source) {
         CFlags& flags = GetFlags(kind);
         flags.store.SetCount(from.GetCount(), false);
         for (int32_t i = 0; i < from.GetCount(); ++i)
-            from.Get(i).IsDirty() ? flags.At(i).SetDirty() : flags.At(i).ClearDirty();
+            if (from.Get(i).IsDirty())
+                flags.At(i).SetDirty();
+            else
+                flags.At(i).ClearDirty();
     }
 }
 
