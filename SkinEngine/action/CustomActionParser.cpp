@@ -27,7 +27,8 @@ bool CCustomActionParser::PreParse(CSkinModelFactory& modelFactory, const Attrib
     const auto action = factory_->CreateAction(attributes);
     if (!action) return false;
     CPreProAppModel model(modelFactory);
-    // Marks the names that the action uses. It finds no objects yet, and must not report them as missing.
+    // Connect only marks the names that the action uses. The objects don't exist yet, and the action must not
+    // report them as missing.
     Core::IMessageLog* const log = action->SetMessageLog(nullptr);
     action->Connect(model);
     action->Disconnect();

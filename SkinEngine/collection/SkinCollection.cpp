@@ -80,34 +80,39 @@ void CSkinCollectionBase::UpdateItems() {
     const CLoadLimits::CScope load;
     Core::CChainStep step;
     for (int round = 0; factory_->GetCount() != count_; ++round) {
-        const int oldCount = factory_->GetCount();
         CLoadLimits& limits = CLoadLimits::ForThisThread();
         const int steps = round == 0 ? stepsOfFirstRound : stepsOfNextRounds;
         const bool hasTooManyChanges = round == maxRounds || !step.Spend(steps);
         // Uses up this load's elements (see CLoadLimits), so that no collection can grow until the load ends.
         if (hasTooManyChanges) limits.elements = CLoadLimits::MaxElements;
+        const int oldCount = factory_->GetCount();
         const bool mustGrow = count_ > oldCount;
         if (mustGrow && limits.IsExhausted()) {
             count_ = oldCount;
             break;
         }
-        const int count = count_; // listeners and items may change `count_`
-        countChanging_.Notify(count);
-        factory_->BeginResize(count - oldCount);
-        for (int i = oldCount; i < count; ++i) {
-            Containers::CNamedAttributes parameters;
-            parameters.SetAttribute(itemName_.GetString(), GetItemId(identifier_, i).c_str());
-            AddItemParameters(parameters, i);
-            factory_->CreateItem(i, parameters);
-            if (isDisconnected_) DisconnectItems(i, i + 1);
-        }
-        DisconnectItems(count, oldCount);
-        for (int i = count; i < oldCount; ++i)
-            factory_->DeleteItem(i);
-        factory_->EndResize(count - oldCount);
-        changed_.Notify();
+        ResizeTo(count_);
     }
     updating_ = false;
+}
+
+// Listeners and items may change `count_` in the meantime, but not `count`.
+void CSkinCollectionBase::ResizeTo(int count) {
+    const int oldCount = factory_->GetCount();
+    countChanging_.Notify(count);
+    factory_->BeginResize(count - oldCount);
+    for (int i = oldCount; i < count; ++i) {
+        Containers::CNamedAttributes parameters;
+        parameters.SetAttribute(itemName_.GetString(), GetItemId(identifier_, i).c_str());
+        AddItemParameters(parameters, i);
+        factory_->CreateItem(i, parameters);
+        if (isDisconnected_) DisconnectItems(i, i + 1); // perhaps only since the item is being created
+    }
+    DisconnectItems(count, oldCount);
+    for (int i = count; i < oldCount; ++i)
+        factory_->DeleteItem(i);
+    factory_->EndResize(count - oldCount);
+    changed_.Notify();
 }
 
 CForEachSkinCollection::~CForEachSkinCollection() { CForEachSkinCollection::Disconnect(); }

@@ -36,6 +36,7 @@ protected:
 
 private:
     void UpdateItems();
+    void ResizeTo(int count);
 
     int32_t count_ = 0;
     bool updating_ = false;

@@ -61,16 +61,22 @@ bool CSkinModelFactory::ReadParamInfo(IParamInfo& info, const Attributes& attrib
     ReadObjectInfo(info, attributes, prefix);
 
     const char* const labels = attributes.GetAttribute(name("enum_values").GetString());
-    if (!labels || !IsAttributeEqual(attributes, typeName.GetString(), "enumeration")) {
-        auto text = std::make_unique<CParamValueToText>("%.1f", false, "{value}");
-        ConfigureValueToText(*text, attributes);
-        constexpr bool ownedByInfo = true;
-        info.SetValueToText(text.release(), ownedByInfo);
-        return true;
-    }
+    if (labels && IsAttributeEqual(attributes, typeName.GetString(), "enumeration"))
+        return SetEnumLabels(info, labels, attributes, prefix);
+    constexpr bool hasValueSuffix = false, ownedByInfo = true;
+    auto text = std::make_unique<CParamValueToText>("%.1f", hasValueSuffix, "{value}");
+    ConfigureValueToText(*text, attributes);
+    info.SetValueToText(text.release(), ownedByInfo);
+    return true;
+}
 
+// Gives the parameter one value for each label. If it has an id, also creates the string "id.enum_values",
+// with which skins can change the labels.
+bool CSkinModelFactory::SetEnumLabels(IParamInfo& info, const char* labels, const Attributes& attributes,
+                                      const char* prefix) {
     const int steps = Core::CCharString(labels).CountOccurrences(";");
-    if (attributes.GetAttribute(name("max").GetString()) && info.GetMax() - info.GetMin() != steps)
+    const bool hasMax = attributes.GetAttribute(JoinText({prefix, "max"}).GetString()) != nullptr;
+    if (hasMax && info.GetMax() - info.GetMin() != steps)
         log_.Log(Core::MessageWarning,
                  "the number of values in the enumeration list is different from specified min/max range", 0);
     info.SetMax(info.GetMin() + steps);

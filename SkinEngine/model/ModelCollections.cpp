@@ -25,11 +25,13 @@ bool CSkinModelFactory::OnPreParseCollectionEnd() {
     std::unique_ptr<Containers::CNamedAttributes> attributes;
     const auto block = parser_.StopRecording(&attributes);
     if (!block || !attributes) return true;
+    // If the collection's id is "voices", "$item_id$" in the content becomes "voices[*]". The attribute
+    // "item_name" sets another name than "item_id".
     const char* const customName = attributes->GetAttribute("item_name");
     const char* const itemName = customName ? customName : "item_id";
     Containers::CNamedAttributes parameters;
     parameters.SetAttribute(itemName, JoinText({attributes->GetAttribute("id"), AnyItem}).GetString());
-    // An item of a FOREACH also gets the ids of the corresponding items of the collections in `sources`.
+    // A FOREACH names the collections that it follows. For "notes", "$notes_item_id$" becomes "notes[*]".
     if (const char* const sources = attributes->GetAttribute("collection_id"))
         for (const Core::CCharString& source : SplitList(sources))
             parameters.SetAttribute(JoinText({source.GetString(), "_", itemName}).GetString(),
@@ -40,13 +42,13 @@ bool CSkinModelFactory::OnPreParseCollectionEnd() {
 
 bool CSkinModelFactory::OnCollectionStart(const Attributes& attributes) {
     openCollection_ = nullptr;
-    parser_.StartRecording(); // without an id, OnCollectionEnd discards the content
+    parser_.StartRecording(); // if the attribute "id" is missing, OnCollectionEnd discards the content
     const char* const id = attributes.GetAttribute("id");
     if (!id) {
         log_.Log(Core::MessageError, "Cannot create collection, id field is empty.", 0);
         return false;
     }
-    auto* const collection = new CSkinCollection(id);
+    auto* const collection = new CSkinCollection(id); // the model will own it
     openCollection_ = collection;
     if (const char* const itemName = attributes.GetAttribute("item_name")) collection->SetItemName(itemName);
 
@@ -55,9 +57,9 @@ bool CSkinModelFactory::OnCollectionStart(const Attributes& attributes) {
     const int count = std::min(std::max(GetAttributeAsInt(attributes, "count", 0), min), max);
     collection->SetCountRange(min, max);
     const bool hasMax = attributes.GetAttribute("max_count") != nullptr;
-    const CStoredCountLimit stored{hasMax ? max : std::max(count, CStoredCountLimit::DefaultMax)};
+    const CStoredCountLimit storedLimit{hasMax ? max : std::max(count, CStoredCountLimit::DefaultMax)};
     if (*id)
-        model_.AddCollection(id, collection, stored, OwnedByModel);
+        model_.AddCollection(id, collection, storedLimit, OwnedByModel);
     else
         model_.AddDisconnectable(collection, OwnedByModel);
 
@@ -74,7 +76,7 @@ bool CSkinModelFactory::OnCollectionStart(const Attributes& attributes) {
 
 bool CSkinModelFactory::OnForEachStart(const Attributes& attributes) {
     openCollection_ = nullptr;
-    parser_.StartRecording(); // without a collection_id, OnCollectionEnd discards the content
+    parser_.StartRecording(); // if "collection_id" is missing, OnCollectionEnd discards the content
     const char* const sources = attributes.GetAttribute("collection_id");
     if (!sources) {
         log_.Log(Core::MessageError, "Cannot create \"foreach\" collection, collection_id field is empty.",
@@ -82,7 +84,7 @@ bool CSkinModelFactory::OnForEachStart(const Attributes& attributes) {
         return false;
     }
     const char* const id = attributes.GetAttribute("id");
-    auto* const collection = new CForEachSkinCollection(id);
+    auto* const collection = new CForEachSkinCollection(id); // the model will own it
     openCollection_ = collection;
     if (const char* const itemName = attributes.GetAttribute("item_name")) collection->SetItemName(itemName);
     if (id && *id)

@@ -58,10 +58,10 @@ bool CreateParamLink(Factory& factory, const Attributes& attributes) {
     bool ok = true;
     if (const char* const formula = attributes.GetAttribute("formula")) {
         const char* const variable = attributes.GetAttribute("variable");
-        CLoadLimits::ForThisThread().elements += CLoadLimits::FormulaCost; // for parsing the formula
+        CLoadLimits::ForThisThread().elements += CLoadLimits::FormulaCost; // parsing takes time
         auto curve = Math::CreateFunctionFromFormula(formula, variable ? variable : "x");
-        constexpr bool ownedByLink = true;
         ok = curve != nullptr;
+        constexpr bool ownedByLink = true;
         if (ok)
             link->SetResponseFunction(curve.release(), ownedByLink);
         else
@@ -110,46 +110,51 @@ bool CreateParamConnection(Factory& factory, const Attributes& attributes) {
     return ok && SetUpModeProperty(factory, attributes, *link);
 }
 
-// If "from" or "to" is missing, `ok` is set to false. The link is created nevertheless, but connects nothing.
 template <class Link>
-Link* AddMultiLink(Factory& factory, const Attributes& attributes, bool& ok) {
+struct TNewMultiLink {
+    Link* link;
+    bool ok;
+};
+
+// If "from" or "to" is missing, `ok` is false. The link is created nevertheless, but connects nothing.
+template <class Link>
+TNewMultiLink<Link> AddMultiLink(Factory& factory, const Attributes& attributes) {
     using Source = typename Link::Source;
-    using Destination = typename Link::Destination;
+    using Target = typename Link::Destination;
     auto* const link = new Link;
     const char* from;
     const char* to;
-    ok = factory.ReadLinkEnds(attributes, from, to);
-    const CModelLink ends = {link, SplitList(ok ? from : ""), SplitList(ok ? to : ""),
+    const bool hasEnds = factory.ReadLinkEnds(attributes, from, to);
+    const CModelLink ends = {link, SplitList(hasEnds ? from : ""), SplitList(hasEnds ? to : ""),
                              attributes.GetAttribute("id")};
     factory.GetModel().AddLink(ends, OwnedByModel);
     ReadTrigger(*link, attributes);
-    if (!ok) return link;
-    // Both lambdas are called with null when their object has been removed. `connected` then still contains
-    // its address.
+    if (!hasEnds) return {link, false};
+    // When an object is removed, the functions below are called with null. `connected` is then the object,
+    // if any, that the link must no longer use.
+    Source* const noSource = nullptr;
     for (const Core::CCharString& id : ends.from)
-        factory.Connect<Source>(id.GetString(), [link, connected = (Source*)nullptr](Source* source) mutable {
+        factory.Connect<Source>(id.GetString(), [link, connected = noSource](Source* source) mutable {
             if (source)
                 link->AddSource(source);
             else
                 link->RemoveSource(connected);
             connected = source;
         });
+    Target* const noTarget = nullptr;
     for (const Core::CCharString& id : ends.to)
-        factory.Connect<Destination>(id.GetString(),
-                                     [link, connected = (Destination*)nullptr](Destination* target) mutable {
-                                         if (target)
-                                             link->AddDestination(target);
-                                         else
-                                             link->RemoveDestination(connected);
-                                         connected = target;
-                                     });
-    ok = factory.SetUpEnabledProperty(*link, attributes);
-    return link;
+        factory.Connect<Target>(id.GetString(), [link, connected = noTarget](Target* target) mutable {
+            if (target)
+                link->AddDestination(target);
+            else
+                link->RemoveDestination(connected);
+            connected = target;
+        });
+    return {link, factory.SetUpEnabledProperty(*link, attributes)};
 }
 
 bool CreateParamMultiLink(Factory& factory, const Attributes& attributes) {
-    bool ok;
-    auto* const link = AddMultiLink<CMultipleCaptureParamLink>(factory, attributes, ok);
+    auto [link, ok] = AddMultiLink<CMultipleCaptureParamLink>(factory, attributes);
     link->SetCombineFunction(FindReduction(attributes.GetAttribute("mux_function")));
     link->SetNormalized(IsAttributeEqual(attributes, "normalized", "true"));
     ok &= factory.SetUpReverseProperty(*link, attributes);
@@ -179,16 +184,14 @@ constexpr struct {
 };
 
 bool CreateCurveMultiLink(Factory& factory, const Attributes& attributes) {
-    bool ok;
-    auto* const link = AddMultiLink<CMultipleCaptureCurveLink>(factory, attributes, ok);
+    const auto [link, ok] = AddMultiLink<CMultipleCaptureCurveLink>(factory, attributes);
     for (const auto& operation : CurveOperations)
         if (IsAttributeEqual(attributes, "mux_function", operation.name)) operation.set(*link);
     return ok;
 }
 
 bool CreateStringMultiLink(Factory& factory, const Attributes& attributes) {
-    bool ok;
-    auto* const link = AddMultiLink<CMultipleCaptureStringLink>(factory, attributes, ok);
+    const auto [link, ok] = AddMultiLink<CMultipleCaptureStringLink>(factory, attributes);
     link->SetSeparator(attributes.GetAttribute("separator"));
     return ok;
 }

@@ -270,8 +270,8 @@ bool CreateParamAnimator(Factory& factory, const Attributes& attributes) {
     auto* const animator = new CCaptureParamAnimation(model.GetTimerProvider());
     if (!model.AddParam(id, animator, usage, OwnedByModel)) return false;
     factory.ReadPersistenceFlags(id, attributes);
-    constexpr bool isOwnedAsLink = false; // the model already owns it as a parameter
-    model.AddLink({animator, {id}, {target}}, isOwnedAsLink);
+    // The animator is also a link to its target. The model pauses it like other links, and already owns it.
+    model.AddLink({animator, {id}, {target}}, !OwnedByModel);
     factory.Connect<ICaptureParam>(target, [animator](ICaptureParam* param) {
         if (param)
             animator->Connect(*param);
@@ -284,6 +284,8 @@ bool CreateParamAnimator(Factory& factory, const Attributes& attributes) {
     return ok;
 }
 
+// A recorder makes a curve from the latest values of a parameter, or a surface from those of a curve.
+// `Source` is what it records, and `Kind` is what it makes.
 template <class Kind, class Source, class Recorder>
 bool CreateRecorder(Factory& factory, const Attributes& attributes, int usage, Source& placeholder,
                     const char* sourceAttribute, void (Recorder::*setSource)(Source&)) {

@@ -10,6 +10,7 @@ namespace Ardel::AppEngine {
 namespace {
 
 constexpr char ParsingFailed[] = "Fatal error: model parsing failed";
+constexpr bool IsFlagged = true; // for persistent objects: their changes count as edits
 
 template <class Commands>
 bool RunAll(Commands& commands) {
@@ -87,9 +88,10 @@ void CSkinModelFactory::RegisterParseHandlers() {
     parser_.RegisterStartElementHandler("MODEL", this, &CSkinModelFactory::OnModelStart);
     parser_.RegisterEndElementHandler("MODEL", this, &CSkinModelFactory::OnModelEnd);
     for (const auto elements : {ModelObjectElements, ModelLinkElements})
-        for (const CModelElement& element : elements) // the handler calls element.parse(*this, attributes)
-            parser_.RegisterStartElementHandler(element.name,
-                                                std::bind_front(element.parse, std::ref(*this)));
+        for (const CModelElement& element : elements)
+            parser_.RegisterStartElementHandler(element.name, [this, &element](const Attributes& attributes) {
+                return element.parse(*this, attributes);
+            });
     parser_.RegisterStartElementHandler("COLLECTION", this, &CSkinModelFactory::OnCollectionStart);
     parser_.RegisterStartElementHandler("FOREACH", this, &CSkinModelFactory::OnForEachStart);
     for (const char* const name : {"COLLECTION", "FOREACH"})
@@ -99,11 +101,13 @@ void CSkinModelFactory::RegisterParseHandlers() {
 bool CSkinModelFactory::PreParse(CParse parse, const char* source) {
     PreparePass("Pre-Parsing the model...");
     RegisterPreParseHandlers();
-    return preParsed_ = (parser_.*parse)(source);
+    preParsed_ = (parser_.*parse)(source);
+    return preParsed_;
 }
 
 bool CSkinModelFactory::Parse(CParse parse, const char* source, bool preParse) {
-    if (preParsed_ || !preParse) {
+    const bool runsOnlySecondPass = preParsed_ || !preParse;
+    if (runsOnlySecondPass) {
         GetUsedNames().AddUsedName("*"); // matches every name, so that all objects are created
     } else if (!PreParse(parse, source)) {
         log_.Log(Core::MessageError, ParsingFailed, 0);
@@ -140,7 +144,7 @@ bool CSkinModelFactory::OnModelStart(const Attributes& attributes) {
     model_.SetId(attributes.GetAttribute("id"));
     if (!lookupModel_ && GetUsedNames().GetParamUsage("alive"))
         model_.AddParam("alive", DataModel::CreateAliveParam(model_).release(),
-                        UseObject | UseInfo | UseDefault, true);
+                        UseObject | UseInfo | UseDefault, OwnedByModel);
     return true;
 }
 
@@ -148,9 +152,10 @@ bool CSkinModelFactory::OnModelEnd() {
     const Core::CChainStep load(Core::CChainStep::MaxStepsOfLoad);
     const auto logStep = [this](const char* text) { log_.Log(Core::MessageInformation, text, 0); };
     bool ok = true;
+    constexpr bool ownedByLookupModel = false;
     if (lookupModel_) // the objects of a collection item are known in the surrounding model, too
         model_.GetObjects().ForEach([&](const char* id, Runtime::IDynamicObject& object) {
-            ok &= lookupModel_->GetObjects().AddObject(id, &object, false);
+            ok &= lookupModel_->GetObjects().AddObject(id, &object, ownedByLookupModel);
         });
 
     // All commands are executed, even if earlier ones fail.
@@ -166,19 +171,7 @@ bool CSkinModelFactory::OnModelEnd() {
     ok &= RunAll(linkCommands_);
 
     logStep("Storing objects information...");
-    constexpr bool flagged = true; // changes of the objects count as edits
-    const auto warn = [this](const Core::CCharString& id, const char* text) {
-        log_.Log(Core::MessageWarning, JoinText({id.GetString(), text}).GetString(), 0);
-    };
-    for (const Core::CCharString& id : persistentIds_) {
-        if (!model_.MakePersistent(id.GetString(), flagged) ||
-            (lookupModel_ && !lookupModel_->MakePersistent(id.GetString(), flagged)))
-            warn(id, ": cannot make object persistent (already persistent or unknown object).");
-        if (!lookupModel_) MakeLaterObjectsPersistent(id);
-    }
-    for (const Core::CCharString& id : exposedIds_)
-        if (!model_.ExposeObject(id.GetString()))
-            warn(id, ": cannot expose object (already exposed or unknown object).");
+    ApplyPersistenceFlags();
     if (!lookupModel_ && scripts_) scripts_->OnModelComplete();
 
     logStep("Cleaning...");
@@ -189,10 +182,26 @@ bool CSkinModelFactory::OnModelEnd() {
     return ok;
 }
 
+void CSkinModelFactory::ApplyPersistenceFlags() {
+    const auto warn = [this](const Core::CCharString& id, const char* text) {
+        log_.Log(Core::MessageWarning, JoinText({id.GetString(), text}).GetString(), 0);
+    };
+    for (const Core::CCharString& id : persistentIds_) {
+        // The surrounding model saves the values of its collection items, so it has to know them, too.
+        const bool ok = model_.MakePersistent(id.GetString(), IsFlagged) &&
+                        (!lookupModel_ || lookupModel_->MakePersistent(id.GetString(), IsFlagged));
+        if (!ok) warn(id, ": cannot make object persistent (already persistent or unknown object).");
+        if (!lookupModel_) MakeLaterObjectsPersistent(id);
+    }
+    for (const Core::CCharString& id : exposedIds_)
+        if (!model_.ExposeObject(id.GetString()))
+            warn(id, ": cannot expose object (already exposed or unknown object).");
+}
+
 // Collection items may be removed and created again. Their new objects then have to be made persistent, too.
 void CSkinModelFactory::MakeLaterObjectsPersistent(const Core::CCharString& id) {
     auto listener = std::make_shared<Core::CFunctionCommand>(
-        [&model = model_, id] { model.MakePersistent(id.GetString(), true); });
+        [&model = model_, id] { model.MakePersistent(id.GetString(), IsFlagged); });
     model_.GetObjects().AddNameListener(id.GetString(), listener);
     model_.KeepUntilDisconnected(std::move(listener));
 }

@@ -124,7 +124,7 @@ public:
     template <class Param>
     bool AddProperty(const Core::CCharString& name, std::unique_ptr<Param> param) {
         return model_.AddParam(name.GetString(), param.release(),
-                               GetUsedNames().GetParamUsage(name.GetString()), true);
+                               GetUsedNames().GetParamUsage(name.GetString()), OwnedByModel);
     }
 
     IModelScriptHost* GetScriptHost() { return scripts_; }
@@ -134,8 +134,11 @@ private:
     bool PreParse(CParse parse, const char* source);
     bool Parse(CParse parse, const char* source, bool preParse);
     void PreparePass(const char* message);
+    void ApplyPersistenceFlags();
     void MakeLaterObjectsPersistent(const Core::CCharString& id);
     bool PreParseElement(const CModelElement& element, const Attributes& attributes);
+    bool SetEnumLabels(DataModel::Objects::IParamInfo& info, const char* labels, const Attributes& attributes,
+                       const char* prefix);
     bool ReadEnds(const Attributes& attributes, const char* what, const char* firstName,
                   const char* secondName, const char*& first, const char*& second);
     template <class I>

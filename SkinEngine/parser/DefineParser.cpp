@@ -32,22 +32,27 @@ void CDefineParser::AddDefinition(const char* name, const Containers::IConstName
 
 void CDefineParser::Undefine(const char* name) { definitions_.erase(name); }
 
-const char* CDefineParser::ApplyDefinition(const char* name, Containers::INamedAttributes& attributes) const {
+const Containers::CNamedAttributes* CDefineParser::FindDefinition(const char* name) const {
     if (definitions_.empty()) return nullptr;
     // With these arguments, `find` compares `name` directly, without converting it to a CCharString.
-    const auto definition = definitions_.find(name, definitions_.hash_function(), definitions_.key_eq());
-    if (definition == definitions_.end()) return nullptr;
-    const auto names = definition->second.CreateNamesIterator();
-    const auto values = definition->second.CreateValuesIterator();
+    const auto found = definitions_.find(name, definitions_.hash_function(), definitions_.key_eq());
+    return found == definitions_.end() ? nullptr : &found->second;
+}
+
+const char* CDefineParser::ApplyDefinition(const char* name, Containers::INamedAttributes& attributes) const {
+    const Containers::CNamedAttributes* const definition = FindDefinition(name);
+    if (!definition) return nullptr;
+    const auto names = definition->CreateNamesIterator();
+    const auto values = definition->CreateValuesIterator();
     for (names->First(), values->First(); !names->IsDone(); names->Next(), values->Next())
         if (!attributes.GetAttribute(names->GetCurrent()))
             attributes.SetAttribute(names->GetCurrent(), values->GetCurrent());
-    return definition->second.GetAttribute("base_type"); // the element that `name` stands for
+    return definition->GetAttribute("base_type"); // the element that `name` stands for
 }
 
 const char* CDefineParser::GetBaseType(const char* name) const {
-    const auto definition = definitions_.find(name, definitions_.hash_function(), definitions_.key_eq());
-    return definition == definitions_.end() ? nullptr : definition->second.GetAttribute("base_type");
+    const Containers::CNamedAttributes* const definition = FindDefinition(name);
+    return definition ? definition->GetAttribute("base_type") : nullptr;
 }
 
 } // namespace Ardel::AppEngine

@@ -21,6 +21,7 @@ public:
 
 private:
     void AddDefinition(const char* name, const Containers::IConstNamedAttributes& attributes);
+    const Containers::CNamedAttributes* FindDefinition(const char* name) const; // null if there is none
 
     Core::IMessageLog& log_;
     boost::unordered_map<Core::CCharString, Containers::CNamedAttributes, Core::CCharHash, Core::CCharEquals>

@@ -75,7 +75,8 @@ bool CSkinParser::OnInclude(const Attributes& attributes) {
 bool CSkinParser::OnIncludeOnce(const Attributes& attributes) {
     const auto path = GetAttributeAsPath(attributes, "file", GetRootFolder());
     const Core::CCharString file = path ? *path : "";
-    return !includedOnce_.insert(file).second || ParseNestedFile(file.GetString());
+    const bool isNew = includedOnce_.insert(file).second;
+    return !isNew || ParseNestedFile(file.GetString());
 }
 
 bool CSkinParser::EnterBlock(EBlock block) {
@@ -113,7 +114,8 @@ bool CSkinParser::OnVariable(const Attributes& attributes) {
         return false;
     }
     const int32_t integer = Core::ToInt32(*value);
-    SetVariable(id, (*value == integer ? std::to_string(integer) : FormatWithoutExponent(*value)).c_str());
+    const bool isInteger = *value == integer;
+    SetVariable(id, (isInteger ? std::to_string(integer) : FormatWithoutExponent(*value)).c_str());
     return true;
 }
 

@@ -27,9 +27,8 @@ std::optional<Core::CCharString> CSkinParser::GetAttributePathWithSuffix(const A
                                                                          const char* name, const char* suffix,
                                                                          const char* insertion) const {
     const std::string full = std::string(name) + (suffix ? suffix : "");
-    auto path = GetAttributeAsPath(attributes, full.c_str(), GetRootFolder());
-    if (path) return path;
-    path = GetAttributeAsPath(attributes, name, GetRootFolder());
+    if (auto path = GetAttributeAsPath(attributes, full.c_str(), GetRootFolder())) return path;
+    auto path = GetAttributeAsPath(attributes, name, GetRootFolder());
     if (path && insertion) path->InsertBeforeExtension(insertion);
     return path;
 }

@@ -61,7 +61,7 @@ void CSkinParser::BeginParse() {
     if (isNewLoad)
         load = {};
     else
-        load.elements += CLoadLimits::ItemCost;
+        load.elements += CLoadLimits::ItemCost; // a nested parse usually creates a collection item
     ++load.parses;
     ClearParseState();
     SetBuiltInVariables();
@@ -101,7 +101,8 @@ bool CSkinParser::ParseFile(const char* path) {
     Core::CCharString file(path);
     file.NormalizePath();
     rootFolder_ = file.DuplicateFolder();
-    return ReadFile(path, true);
+    constexpr bool isTopLevel = true;
+    return ReadFile(path, isTopLevel);
 }
 
 bool CSkinParser::ParseString(const char* text) {
@@ -243,9 +244,12 @@ void CSkinParser::CountAttributeText(const Attributes& attributes) {
 
 // The first element must be the root element, and no later one may have its name.
 bool CSkinParser::CheckRootElement(const char* name) {
-    if (rootElement_.IsEmpty() || (isRootRead_ && !(rootElement_ == name))) return true;
-    const bool isFirstElement = !std::exchange(isRootRead_, true);
-    if (isFirstElement && rootElement_ == name) return true;
+    if (rootElement_.IsEmpty()) return true;
+    const bool isFirstElement = !isRootRead_;
+    isRootRead_ = true;
+    const bool hasRootName = rootElement_ == name;
+    const bool isAllowed = isFirstElement ? hasRootName : !hasRootName;
+    if (isAllowed) return true;
     const std::string root = "'" + std::string(rootElement_.GetString()) + "'";
     Log(Core::MessageError, isFirstElement ? "Invalid file: root element must be " + root
                                            : "Invalid file: " + root + " is reserved for root element");
@@ -306,8 +310,8 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
     return true;
 }
 
-// If a template calls itself twice, the number of calls doubles at each level. To end such a recursion soon,
-// a template that has reached the limit is refused until all replays have returned.
+// A template that has reached the limit is refused until all replays have returned. Otherwise, a template
+// that calls itself twice would reach the limit again and again.
 bool CSkinParser::CallTemplate(COpenElement& element, const Attributes& attributes) {
     element.handling = EHandling::TemplateCall;
     const char* const name = element.name.GetString();
@@ -317,6 +321,7 @@ bool CSkinParser::CallTemplate(COpenElement& element, const Attributes& attribut
                                  replays_ >= CLoadLimits::MaxNesting;
     if (isNestedTooDeep) {
         exhaustedTemplates_.insert(&content);
+        static_assert(CLoadLimits::MaxTemplateDepth == 256); // the number in the message
         Log(Core::MessageWarning, "Recursion detected: '" + std::string(name) +
                                       " has been recursively instantiated more than 256 times.");
         return false;

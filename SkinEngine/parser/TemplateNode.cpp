@@ -31,7 +31,7 @@ bool CChildrenReplay::Run(const Containers::IConstNamedAttributes& parameters) {
     }
     while (next_ < children.size()) {
         const CTemplateNode& child = *children[next_];
-        ++next_; // if the replay pauses, the next call continues after this child
+        ++next_; // before the replay can pause, so that it won't replay this child again
         if (child.IsPlaceholder()) return false;
         { // frees the attributes before the child's own children are replayed
             Containers::CNamedAttributes attributes(child.GetAttributes());

@@ -68,7 +68,8 @@ public:
         const std::string_view next = document_.substr(curPos(), maxSize);
         const bool isFirstBlock = curPos() == 0;
         const size_t lineEnd = next.find('\n', isFirstBlock ? next.find('>') : 0);
-        return BinMemInputStream::readBytes(out, std::min(lineEnd, next.size() - 1) + 1);
+        const size_t size = lineEnd == std::string_view::npos ? next.size() : lineEnd + 1;
+        return BinMemInputStream::readBytes(out, size);
     }
 
 private:

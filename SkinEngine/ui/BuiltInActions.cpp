@@ -24,13 +24,12 @@ I* FindAppModelObject(IAppModelConnect& model, const Core::CCharString& id, Core
                       const char* kind) {
     Runtime::IDynamicObject* const object = model.GetModelObject(id.GetString());
     I* const found = object ? Runtime::Query<I>(*object) : nullptr;
-    if (!found && log)
-        log->Log(Core::MessageError,
-                 (object ? JoinText({id.GetString(), ": Unknown ", kind, " identifier (wrong object type)."})
-                         : JoinText({id.GetString(), ObjectIsMissing}))
-                     .GetString(),
-                 0);
-    return found;
+    if (found || !log) return found;
+    const Core::CCharString problem =
+        object ? JoinText({id.GetString(), ": Unknown ", kind, " identifier (wrong object type)."})
+               : JoinText({id.GetString(), ObjectIsMissing});
+    log->Log(Core::MessageError, problem.GetString(), 0);
+    return nullptr;
 }
 
 struct CSkinGesture {
@@ -166,7 +165,8 @@ public:
     }
     void Execute() override {
         GUI::ShowMessage(request_, CreateAnswerHandler([this](int pressed) {
-                             OnPressed(pressed < 0 ? closeButton_ : pressed);
+                             const bool isButton = pressed >= 0;
+                             OnPressed(isButton ? pressed : closeButton_);
                          }));
     }
 

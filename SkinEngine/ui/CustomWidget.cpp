@@ -76,7 +76,7 @@ bool CCustomWidgetParser::Parse(CSkinUIElementsHandler& handler, const Attribute
     placement.autoWidth = placement.size.width == -1;
     placement.autoHeight = placement.size.height == -1;
     const bool ok = PlaceLightWidget(handler, std::move(owned), attributes, placement);
-    handler.GetModel().AddDisconnectable(&wrapper, false);
+    handler.GetModel().AddDisconnectable(&wrapper, !OwnedByModel); // the skin UI owns it
     return ok;
 }
 

@@ -25,17 +25,14 @@ CSkinImage LoadImageAttribute(CSkinParser& parser, const CSkinParser::Attributes
 
 bool SetImageFromAttribute(Graphics::CImageGraphics& graphics, CSkinParser& parser,
                            const CSkinParser::Attributes& attributes, const CSkinParser::Parts& parts) {
-    struct CSingleImageCatalog { // ignores the index
-        Graphics::CImageGraphics& graphics;
-        void SetAlphaImage(int, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask,
-                           uint8_t alpha) {
-            graphics.SetAlphaImage(image, mask, alpha);
-        }
-        void SetNormalImage(int, const Graphics::ISharedImage& image, const Graphics::ISharedBitmap* mask) {
-            graphics.SetNormalImage(image, mask);
-        }
-    } single{graphics};
-    return SetImageFromAttribute(single, 0, parser, attributes, parts);
+    const CSkinImage loaded = LoadImageAttribute(parser, attributes, parts);
+    if (!loaded.image) return false;
+    constexpr uint8_t opaque = 255;
+    if (loaded.hasAlpha)
+        graphics.SetAlphaImage(*loaded.image, loaded.mouseMask.get(), opaque);
+    else
+        graphics.SetNormalImage(*loaded.image, loaded.mouseMask.get());
+    return true;
 }
 
 } // namespace Ardel::AppEngine

@@ -162,18 +162,19 @@ bool ReadGroupLayoutAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cel
                                const Attributes& attributes) {
     const bool ok = ReadLayoutCellAttributes(handler, cell, content, attributes);
     content.SetReflow(IsAttributeEqual(attributes, "reflow", "true"));
-    return ok &&
-           ExposeProperty(handler, attributes, "",
-                          {"layout_type", ParamInteger, 0, 2, "Layout", "horizontal;vertical;stack"}, content,
-                          &CGroupLayoutCell::GetLayoutType, &CGroupLayoutCell::SetLayoutType) &&
-           ExposeProperty(
-               handler, attributes, "",
-               {"spacing", ParamInteger,
-                static_cast<double>(GetAttributeAsPixels(attributes, "min_spacing", -100)),
-                static_cast<double>(GetAttributeAsPixels(attributes, "max_spacing", 100)), "Spacing"},
-               content, &CGroupLayoutCell::GetSpacing, CreatePixelSetter(&CGroupLayoutCell::SetSpacing)) &&
-           ExposeProperty(handler, attributes, "", {"reflow", ParamBoolean, 0, 1, "Reflow", "Off;On"},
-                          content, &CGroupLayoutCell::IsReflow, &CGroupLayoutCell::SetReflow);
+    if (!ok) return false;
+
+    const auto expose = [&](const CPropertyInfo& property, auto getter, auto setter) {
+        return ExposeProperty(handler, attributes, "", property, content, getter, setter);
+    };
+    const double minSpacing = GetAttributeAsPixels(attributes, "min_spacing", -100);
+    const double maxSpacing = GetAttributeAsPixels(attributes, "max_spacing", 100);
+    return expose({"layout_type", ParamInteger, 0, 2, "Layout", "horizontal;vertical;stack"},
+                  &CGroupLayoutCell::GetLayoutType, &CGroupLayoutCell::SetLayoutType) &&
+           expose({"spacing", ParamInteger, minSpacing, maxSpacing, "Spacing"}, &CGroupLayoutCell::GetSpacing,
+                  CreatePixelSetter(&CGroupLayoutCell::SetSpacing)) &&
+           expose({"reflow", ParamBoolean, 0, 1, "Reflow", "Off;On"}, &CGroupLayoutCell::IsReflow,
+                  &CGroupLayoutCell::SetReflow);
 }
 
 bool AddCellToCurrentGroup(CSkinUIElementsHandler& handler, std::unique_ptr<ILayoutCell> cell,
@@ -189,7 +190,7 @@ bool AddCellToCurrentGroup(CSkinUIElementsHandler& handler, std::unique_ptr<ILay
     const bool parentTakesOwnership = !isTopmost;
     ILayoutOptions* const options =
         parent ? parent->AddChild(cell.get(), CLayoutOptions(), parentTakesOwnership) : nullptr;
-    const bool wasAdded = options != nullptr; // false without a parent, or if it is a table without rows
+    const bool wasAdded = options != nullptr; // false if there is no parent, or only a table without rows
     const bool ok = !wasAdded || ReadLayoutOptionsAttributes(handler, *options, attributes);
     if (wasAdded && parentTakesOwnership)
         cell.release();

@@ -41,8 +41,8 @@ CSkinUIElementsHandler::CSkinUIElementsHandler(Core::IMessageLog& log, CSkinPars
                                                std::shared_ptr<CSkinWidgetOpenList> openList)
     : log_(log), parser_(parser), skinUI_(skinUI), itemContext_(&itemContext),
       modelFactory_(log, parser, skinUI.GetSkinModel(), &itemContext.GetSkinModel()),
-      opensWindows_(!openList),
-      openList_(openList ? std::move(openList) : std::make_shared<CSkinWidgetOpenList>()) {
+      opensWindows_(!openList), // otherwise, the owner of `openList` does that
+      openList_(opensWindows_ ? std::make_shared<CSkinWidgetOpenList>() : std::move(openList)) {
     ShareAdditions(additions);
     RegisterElements();
 }
@@ -159,6 +159,7 @@ void CSkinUIElementsHandler::SetBaseState(const CHandlerState& state) {
 Layout::ILayoutCell* CSkinUIElementsHandler::AddPlaceMarker() {
     Layout::IGroupLayoutCell* const group = GetState().group;
     if (!group) return nullptr;
+    // An empty, invisible cell marks the position, so that items can be inserted there later.
     auto marker = std::make_unique<Layout::CGroupLayoutCell>(0, 0, 0, 0, 0, Layout::LayoutVertical);
     marker->SetDisplayed(false);
     const bool isTopmost = group == baseState_.group;

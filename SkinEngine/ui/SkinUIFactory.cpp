@@ -11,6 +11,33 @@ namespace Ardel::AppEngine {
 
 using namespace DataModel::Objects;
 
+namespace {
+
+struct CBackground {
+    std::unique_ptr<Graphics::I2DGraphics> graphics;
+    bool adaptsToContent = true; // a missing width or height is that of the content, not of the image
+    Core::C2DSize imageSize{};   // only set if `adaptsToContent` is false
+};
+
+CBackground ReadBackground(CSkinParser& parser, const CSkinParser::Attributes& attributes, bool hasSize) {
+    auto image = std::make_unique<Graphics::CImageGraphics>();
+    if (!SetImageFromAttribute(*image, parser, attributes, {"background_image"})) {
+        constexpr bool catchesMouse = true;
+        return {std::make_unique<Graphics::CColorDrawer>(
+            GetAttributeAsColor(attributes, "background_color", {}), catchesMouse)};
+    }
+    bool adaptsToContent = IsAttributeEqual(attributes, "repeat", "true"); // a tiled image fits any size
+    if (adaptsToContent) image->SetDrawMode(Graphics::CImageGraphics::DrawTiled);
+    if (IsAttributeEqual(attributes, "stretch", "true")) {
+        image->SetDrawMode(Graphics::CImageGraphics::DrawStretched);
+        if (!hasSize) adaptsToContent = false; // then the skin gets the image's size
+    }
+    const Core::C2DSize imageSize = adaptsToContent ? Core::C2DSize() : image->GetImageSize();
+    return {std::move(image), adaptsToContent, imageSize};
+}
+
+} // namespace
+
 CSkinUIFactory::CSkinUIFactory(CoreUtilities::CMemMessageLog& log, CSkinParser& parser, ISkinWindow& window)
     : log_(log), parser_(parser), window_(window), handler_(log, parser, *window.GetSkinUI()) {}
 
@@ -95,25 +122,8 @@ bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
     const int height = GetAttributeAsPixels(attributes, "height", -1);
     const bool hasWidth = width != -1, hasHeight = height != -1;
 
-    std::unique_ptr<Graphics::I2DGraphics> background;
-    Core::C2DSize imageSize;
-    bool adaptsToContent = true; // a missing width or height is that of the content, not of the image
-    auto image = std::make_unique<Graphics::CImageGraphics>();
-    if (SetImageFromAttribute(*image, parser_, attributes, {"background_image"})) {
-        adaptsToContent = IsAttributeEqual(attributes, "repeat", "true");
-        if (adaptsToContent) image->SetDrawMode(Graphics::CImageGraphics::DrawTiled);
-        if (IsAttributeEqual(attributes, "stretch", "true")) {
-            image->SetDrawMode(Graphics::CImageGraphics::DrawStretched);
-            if (!hasWidth && !hasHeight) adaptsToContent = false;
-        }
-        if (!adaptsToContent) imageSize = image->GetImageSize();
-        background = std::move(image);
-    } else {
-        constexpr bool catchesMouse = true;
-        background = std::make_unique<Graphics::CColorDrawer>(
-            GetAttributeAsColor(attributes, "background_color", {}), catchesMouse);
-    }
-
+    auto [background, adaptsToContent, imageSize] =
+        ReadBackground(parser_, attributes, hasWidth || hasHeight);
     CPlacement placement{.size = imageSize,
                          .autoWidth = !hasWidth && adaptsToContent,
                          .autoHeight = !hasHeight && adaptsToContent};

@@ -96,6 +96,7 @@ void CGUISkinWindow::ReleaseContent(std::shared_ptr<CContent> content) {
     content->data.GetEndCaptureEvent().RemoveListener(&onCaptureEnd_);
     content->data.GetItemMessagesEvent().RemoveListener(&onItemMessages_);
     content->timers.SetProvider(&content->noTimers);
+    // Keeps the content until its functions have returned.
     GUI::CModalCall::RunAfterAll([content = std::move(content)] { content->data.Disconnect(); });
 }
 
@@ -179,43 +180,45 @@ bool CGUISkinWindow::OnCreate(const GUI::IWindowCreateEvent& event) {
     return ok;
 }
 
-bool CGUISkinWindow::LoadSkin() {
-    const CLifeToken life = GetLifeToken();
-    const auto keptContent = content_;
-    // The skin's links may change parameters of the plug-in. The host is notified, and may close the window.
-    const auto wasClosed = [&] { return !life.IsAlive() || keptContent != content_; };
-    CContent& content = *keptContent;
-    SetFocusOnMouseOver(false);
+// Returns false if the skin contains errors. The window may be destroyed in the meantime, so the caller must
+// keep `content` alive.
+bool CGUISkinWindow::ReadSkin(CContent& content) {
     // With this object, the attribute "model_thread_refresh_time" sets how often posted commands run.
     auto thread = std::make_unique<Runtime::CDynamicObject>();
-    thread->Add<System::IRefreshTime>(&content.invoker, false);
-    GetSkinModel().GetObjects().AddObject("model_thread", thread.release(), true);
+    constexpr bool ownedByThread = false;
+    thread->Add<System::IRefreshTime>(&content.invoker, ownedByThread);
+    GetSkinModel().GetObjects().AddObject("model_thread", thread.release(), OwnedByModel);
 
     // The image files may have changed since they were last loaded.
     background_ = nullptr;
     constexpr bool releaseAll = false;
     GUI::CResourcesManager::GetInstance().ReleaseResources(releaseAll);
-    content.factory->GetModelFactory().SetEnableAtEnd(false); // enabled below, with the stored values
-    const bool ok =
-        content.factory->Parse(skinFile_.GetString()) && content.log->GetCount(Core::MessageError) == 0;
+    content.factory->GetModelFactory().SetEnableAtEnd(false); // LoadSkin restores the stored values first
+    return content.factory->Parse(skinFile_.GetString()) && content.log->GetCount(Core::MessageError) == 0;
+}
+
+bool CGUISkinWindow::LoadSkin() {
+    const CLifeToken life = GetLifeToken();
+    const auto content = content_;
+    // The skin's links may change parameters of the plug-in. The host is notified, and may close the window.
+    const auto wasClosed = [&] { return !life.IsAlive() || content != content_; };
+    SetFocusOnMouseOver(false);
+    const bool ok = ReadSkin(*content);
     if (wasClosed()) return false;
     ReportParsing(!ok && failureOwner_ ? failureOwner_ : GetHandle());
     if (GetSize().width == 0 || GetSize().height == 0) SetSize({20, 20});
     if (!ok) return false;
 
-    ChangeModel(content.data, [&] {
+    ChangeModel(content->data, [&] {
         constexpr bool isIncremental = false;
-        content.data.GetSkinModel().RestoreState(state_->values, isIncremental);
-        content.data.GetSkinModel().SetEnabled(true);
+        content->data.GetSkinModel().RestoreState(state_->values, isIncremental);
+        content->data.GetSkinModel().SetEnabled(true);
     });
     const bool hadTooManyChanges = Core::CChainStep::WasAnythingRefused();
     if (wasClosed()) return false;
     if (hadTooManyChanges)
-        content.data.GetItemMessages().Log(Core::MessageError, CLoadLimits::TooManyChanges, 0);
-    GetSkinModel().GetStateChangedEvent().AddListener(onModelChanged_);
-    GetSkinModel().GetFlaggedChangeEvent().AddListener(onStateChanged_);
-    content.invoker.Start();
-    if (content.data.GetRefreshPriority() != 0) content.threadedTimer.SetEnabled(true);
+        content->data.GetItemMessages().Log(Core::MessageError, CLoadLimits::TooManyChanges, 0);
+    StartModel();
     loaded_ = true;
     loadedChanged_.Notify();
     OnItemMessages();
@@ -245,6 +248,13 @@ void CGUISkinWindow::OnDestroy(const GUI::IEvent& event) {
     GUI::CModalCall::RunAfterAll([] { GUI::CResourcesManager::GetInstance().ReleaseResources(false); });
 }
 
+void CGUISkinWindow::StartModel() {
+    GetSkinModel().GetStateChangedEvent().AddListener(onModelChanged_);
+    GetSkinModel().GetFlaggedChangeEvent().AddListener(onStateChanged_);
+    content_->invoker.Start();
+    if (content_->data.GetRefreshPriority() != 0) content_->threadedTimer.SetEnabled(true);
+}
+
 void CGUISkinWindow::StopModel() {
     content_->threadedTimer.SetEnabled(false);
     content_->invoker.Stop();
@@ -261,7 +271,7 @@ void CGUISkinWindow::UnloadSkin() {
     content_->log->Clear();
     const bool wasLoaded = std::exchange(loaded_, false);
     const auto former = content_;
-    CreateContent(former->log);
+    CreateContent(former->log); // replaces content_
     content_->factory->TakeOverAdditions(*former->factory);
     SetRefreshPriority(former->data.GetRefreshPriority());
     ReleaseContent(former);

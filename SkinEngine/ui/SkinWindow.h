@@ -123,7 +123,9 @@ private:
     struct CContent;
     void CreateContent(std::shared_ptr<CoreUtilities::CMemMessageLog> log);
     void ReleaseContent(std::shared_ptr<CContent> content);
+    bool ReadSkin(CContent& content);
     bool LoadSkin();
+    void StartModel();
     void StopModel();
     void UnloadSkin();
     void ReportParsing(HWND owner);

@@ -35,7 +35,8 @@ CSkinUICollectionItem::CSkinUICollectionItem(ISkinUI& parent)
 }
 
 void CSkinUICollectionItem::Disconnect() {
-    if (!std::exchange(connected_, false)) return;
+    if (!connected_) return;
+    connected_ = false;
     parent_.RemoveCapture(data_);
     // First, so that nothing in the item is connected anew while its objects are removed one by one.
     data_.GetSkinModel().DisconnectAll();
@@ -51,13 +52,16 @@ void CSkinUICollectionItem::Disconnect() {
 CSkinUICollectionItemFactory::CSkinUICollectionItemFactory(CSkinUIElementsHandler& handler,
                                                            std::unique_ptr<IParsedTemplate> content,
                                                            bool itemsAreRows)
+    // An item may be deleted while it shows a menu. RunAfterAll delays its destruction until the menu is
+    // closed.
     : TItemSlots(handler.GetModel().GetThreadInvoker(), &GUI::CModalCall::RunAfterAll),
       context_(handler.GetItemContext()), additions_(handler.GetAdditions()), content_(std::move(content)),
-      itemsAreRows_(itemsAreRows), openList_(handler.GetOpenList()), states_{handler.CaptureState()} {
+      itemsAreRows_(itemsAreRows), openList_(handler.GetOpenList()) {
     handler.GetParser().GetPublicState().SerializeTo(parserState_);
-    CHandlerState& state = states_.front();
-    state.insertAfterRow = itemsAreRows ? handler.AddRowMarker() : nullptr;
-    if (state.menu) state.menuPlace = state.menu->AddPlace(state.menuPlace);
+    CHandlerState firstPlace = handler.CaptureState(); // where the first item is inserted
+    firstPlace.insertAfterRow = itemsAreRows ? handler.AddRowMarker() : nullptr;
+    if (firstPlace.menu) firstPlace.menuPlace = firstPlace.menu->AddPlace(handler.GetState().menuPlace);
+    states_.push_back(std::move(firstPlace));
 }
 
 // Switches automatic layout off until EndResize, so that the layout is updated only once for all items.
@@ -77,6 +81,7 @@ void CSkinUICollectionItemFactory::EndResize(int delta) {
 }
 
 void CSkinUICollectionItemFactory::DeleteItem(int index) {
+    // While the skin is being loaded, the item's windows may still be waiting to be created.
     if (const auto openList = openList_.lock(); openList && items_[index])
         for (const auto& window : items_[index]->GetData().GetWindows())
             openList->Remove(window.get());

@@ -83,7 +83,7 @@ bool ExposeView(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const
                         CreateGetter(axis, &CGUI3DObjectViewer::GetRotation),
                         CreateSetter(axis, &CGUI3DObjectViewer::SetRotation));
     for (const auto axis : Axes) {
-        // On the z axis, 0 is the user's position, and the scene can't be moved behind it.
+        // On the z axis, 0 is the user's position. Smaller values move the scene away.
         const double min = axis == ZAxis ? -20 : -10, max = axis == ZAxis ? 0 : 10;
         exposeTransform({Translations[axis], ParamContinuous, min, max},
                         view.GetTranslationChangedEvent(axis),
@@ -106,9 +106,10 @@ bool OnView3DStart(CSkinUIElementsHandler& handler, const Attributes& attributes
     handler.GetState().container = root.get();
     auto view = handler.MakeWidget<CGUI3DObjectViewer>(std::move(root));
     for (const auto axis : Axes) {
+        const float defaultTranslation = axis == ZAxis ? -2.0f : 0.0f; // the scene is in front of the user
         view->SetScale(axis, GetAttributeAsFloat(attributes, Ratios[axis], 1));
-        view->SetInitialTranslation(
-            axis, GetAttributeAsFloat(attributes, Translations[axis], axis == ZAxis ? -2.0f : 0.0f));
+        view->SetInitialTranslation(axis,
+                                    GetAttributeAsFloat(attributes, Translations[axis], defaultTranslation));
         view->SetInitialRotation(axis, GetAttributeAsFloat(attributes, Rotations[axis], 0));
     }
     view->ResetView();
@@ -116,7 +117,8 @@ bool OnView3DStart(CSkinUIElementsHandler& handler, const Attributes& attributes
     view->SetSize(placement.size);
 
     const char* const id = attributes.GetAttribute("id");
-    bool ok = !id || !*id || ExposeView(handler, *view, attributes);
+    bool ok = true;
+    if (id && *id) ok = ExposeView(handler, *view, attributes);
     ok &= ReadWidgetAttributes(handler, *view, attributes);
     return PlaceNativeWidget(handler, std::move(view), attributes, placement) && ok;
 }
@@ -162,7 +164,7 @@ Object* Add3DObject(CSkinUIElementsHandler& handler, Arguments&... arguments) {
     const bool isContainerOutsideItem = container == handler.GetBaseState().container;
     if (isContainerOutsideItem)
         handler.GetModel().AddOwnedObject(std::make_unique<C3DObjectRemoval>(*container, *object));
-    container = object;
+    container = object; // receives the 3D objects in this element
     return object;
 }
 
@@ -178,9 +180,14 @@ bool OnColorSurfaceStart(CSkinUIElementsHandler& handler, const Attributes& attr
         ReadWord(attributes, "draw_style",
                  {{"points", C3DColorSurface::Points}, {"wireframe", C3DColorSurface::WireFrame}},
                  C3DColorSurface::Solid));
-    ok &= ExposeProperty(handler, attributes, "",
-                         {"draw_style", ParamInteger, 1, 2, nullptr, "wireframe;solid", 1}, *surface,
-                         &C3DColorSurface::GetDrawStyle, &C3DColorSurface::SetDrawStyle);
+    const CPropertyInfo drawStyle{.name = "draw_style", // as a parameter, it doesn't offer points
+                                  .type = ParamInteger,
+                                  .min = C3DColorSurface::WireFrame,
+                                  .max = C3DColorSurface::Solid,
+                                  .values = "wireframe;solid",
+                                  .firstValue = C3DColorSurface::WireFrame};
+    ok &= ExposeProperty(handler, attributes, "", drawStyle, *surface, &C3DColorSurface::GetDrawStyle,
+                         &C3DColorSurface::SetDrawStyle);
     return ok;
 }
 

@@ -102,7 +102,7 @@ void ReadLabelAttributes(CSkinUIElementsHandler& handler, CGUIRulerGraphics& rul
 }
 
 bool OnRulerStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    // Until the end of the file, when all objects exist, the ruler uses a placeholder.
+    // At first, the ruler uses a placeholder: its parameter may be declared further down in the file.
     const IConstParamInfo& placeholder = handler.GetModel().GetNotFoundParam().GetInfo();
     auto widget = handler.MakeWidget<CGUIRuler>(placeholder);
     CGUIRulerGraphics& ruler = *widget->GetGraphics();
@@ -112,8 +112,9 @@ bool OnRulerStart(CSkinUIElementsHandler& handler, const Attributes& attributes)
     ReadLabelAttributes(handler, ruler, attributes, IsVertical(attributes),
                         GetAttributeAsPixels(attributes, "margin", 0));
     ruler.FitHeightToLabel();
+    // If the skin sets no size, the layout determines the width, and the height is that of the labels.
     CPlacement placement = ReadPlacement(attributes, widget->GetSize(), AllowAutoSize, IgnoresMouse);
-    placement.autoHeight = false; // a ruler is as high as its labels, unless the skin sets its height
+    placement.autoHeight = false;
     widget->SetSize(placement.size);
     return PlaceLightWidget(handler, std::move(widget), attributes, placement) && ok;
 }

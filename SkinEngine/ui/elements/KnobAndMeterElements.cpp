@@ -76,8 +76,9 @@ bool OnSliderStart(CSkinUIElementsHandler& handler, const Attributes& attributes
     bool ok = ReadParamControlAttributes(handler, slider->GetControl(), attributes);
     CGUISkinParamLinearMeterGraphics& graphics = *slider->GetGraphics();
     const auto readPoint = [&](const char* x, const char* y) {
-        return Core::C2DPoint{GetAttributeAsPixels(attributes, x, -1),
-                              GetAttributeAsPixels(attributes, y, -1)};
+        constexpr int middle = -1; // of the image
+        return Core::C2DPoint{GetAttributeAsPixels(attributes, x, middle),
+                              GetAttributeAsPixels(attributes, y, middle)};
     };
     graphics.SetTrackCenter(readPoint("h_center", "v_center"));
     graphics.SetThumbCenter(readPoint("thumb_h_center", "thumb_v_center"));

@@ -54,7 +54,8 @@ bool OnTableRowStart(CSkinUIElementsHandler& handler, const Attributes& attribut
     Layout::CTableRowOptions row;
     const char* const height = attributes.GetAttribute("height");
     double number = 0;
-    if (height && Core::ParseDouble(height, number) > 0) {
+    const bool hasNumber = height && Core::ParseDouble(height, number) > 0;
+    if (hasNumber) {
         const bool isPercentage = height[std::strlen(height) - 1] == '%';
         if (isPercentage)
             row.relativeHeight = static_cast<float>(number * 0.01);

@@ -75,6 +75,21 @@ void MoveToPlace(GUI::CPopupMenu& menu, const CMenuItem& item) {
     menu.MoveItem(from, to);
 }
 
+// Moves the new item to its place in the menu, and removes it together with its collection item. Both wait
+// until no menu is open: if items moved while the user chooses, the user could choose the wrong one.
+void PlaceUntilDisconnected(CSkinUIElementsHandler& handler, GUI::CPopupMenu& menu, CMenuItem* item) {
+    const auto changeWhenClosed = [&menu, item, menuLife = menu.GetLifeToken(),
+                                   itemLife = item->GetLifeToken()](auto change) {
+        GUI::CModalCall::RunAfterAll([=, &menu] {
+            if (menuLife.IsAlive() && itemLife.IsAlive()) change(menu, *item);
+        });
+    };
+    changeWhenClosed(&MoveToPlace);
+    handler.GetSkinUI().AddConnection([changeWhenClosed] {
+        changeWhenClosed([](auto& menu, auto& item) { menu.RemoveItem(menu.FindItem(item)); });
+    });
+}
+
 // Called at the end of the file, because the item's action may be declared after the menu.
 bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::CPopupMenu& menu, const std::vector<int>& place,
                  const Core::CCharString& name, const Core::CCharString& actionId,
@@ -95,18 +110,7 @@ bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::CPopupMenu& menu, const s
     if (!checkedId.IsEmpty())
         ok &= ConnectMenuItem<IConstCaptureParam>(
             handler, checkedId, *item, [item, &menu](auto* param) { item->SetCheckedParam(param, &menu); });
-    // While a menu is open, its items must not move: the user could choose the wrong one.
-    const auto changeWhenClosed = [&menu, item, menuLife = menu.GetLifeToken(),
-                                   itemLife = item->GetLifeToken()](auto change) {
-        GUI::CModalCall::RunAfterAll([=, &menu] {
-            if (menuLife.IsAlive() && itemLife.IsAlive()) change(menu, *item);
-        });
-    };
-    changeWhenClosed(&MoveToPlace);
-    // Removes the menu item together with its collection item.
-    handler.GetSkinUI().AddConnection([changeWhenClosed] {
-        changeWhenClosed([](auto& menu, auto& item) { menu.RemoveItem(menu.FindItem(item)); });
-    });
+    PlaceUntilDisconnected(handler, menu, item);
     return ok;
 }
 

@@ -55,7 +55,9 @@ void ReadStateTextColors(CTextControlGraphics& text, const Graphics::CColor& nor
 }
 
 bool OnParamTextControlStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto text = handler.MakeWidget<CGUIParamTextControl>(handler.GetModel().GetNotFoundParam(), true);
+    constexpr bool isTransparent = true;
+    auto text =
+        handler.MakeWidget<CGUIParamTextControl>(handler.GetModel().GetNotFoundParam(), isTransparent);
     handler.ConnectParam(text->GetControl(), attributes);
     const CPlacement placement =
         ReadParamText(handler, *text->GetGraphics(), text->GetViewer(), attributes, TakesMouse);

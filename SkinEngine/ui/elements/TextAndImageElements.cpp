@@ -87,7 +87,9 @@ bool OnTextStart(CSkinUIElementsHandler& handler, const Attributes& attributes) 
 }
 
 bool OnTextFieldStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto field = handler.MakeWidget<CGUIStringEditableViewer>(handler.GetModel().GetNotFoundString(), true);
+    constexpr bool isTransparent = true;
+    auto field =
+        handler.MakeWidget<CGUIStringEditableViewer>(handler.GetModel().GetNotFoundString(), isTransparent);
     handler.ConnectString(field->GetControl(), attributes);
     handler.GetSkinUI().AddCapture(field->GetControl());
     Graphics::CTextDrawer& drawer = *field->GetGraphics();
