@@ -108,7 +108,8 @@ void EditorWindow::Close() {
     if (site_) static_cast<Site*>(site_.Get())->DetachWindow();
     site_ = {};
     page_ = {};
-    if (const HWND frame = std::exchange(frame_, nullptr)) DestroyWindow(frame);
+    const HWND frame = std::exchange(frame_, nullptr); // because WM_DESTROY leads to this function again
+    if (frame) DestroyWindow(frame);
 }
 
 void EditorWindow::ResizeToPage() {

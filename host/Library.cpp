@@ -15,14 +15,14 @@ namespace Host {
 namespace {
 
 bool ParseGuid(const std::string& text, GUID& guid) {
+    constexpr int partsCount = 11;
     constexpr int textLength = 38; // with the braces
-    unsigned parts[11];
+    unsigned parts[partsCount];
     int end = 0;
-    if (std::sscanf(text.c_str(), "{%8x-%4x-%4x-%2x%2x-%2x%2x%2x%2x%2x%2x}%n", &parts[0], &parts[1],
-                    &parts[2], &parts[3], &parts[4], &parts[5], &parts[6], &parts[7], &parts[8], &parts[9],
-                    &parts[10], &end) != 11 ||
-        end != textLength)
-        return false;
+    const int readCount = std::sscanf(text.c_str(), "{%8x-%4x-%4x-%2x%2x-%2x%2x%2x%2x%2x%2x}%n", &parts[0],
+                                      &parts[1], &parts[2], &parts[3], &parts[4], &parts[5], &parts[6],
+                                      &parts[7], &parts[8], &parts[9], &parts[10], &end);
+    if (readCount != partsCount || end != textLength) return false;
     guid = {parts[0], static_cast<uint16_t>(parts[1]), static_cast<uint16_t>(parts[2]), {}};
     for (int i = 0; i < 8; ++i)
         guid.Data4[i] = static_cast<uint8_t>(parts[3 + i]);

@@ -62,9 +62,10 @@ bool ParseEnvelope(const std::string& text, Options& options) {
         fields[i] = name.substr(colon + 1);
         name.erase(colon);
     }
-    const auto curve = ParseCurve(fields[0]);
-    const auto start = ParseNumber(fields[1]), end = ParseNumber(fields[2]);
-    const auto from = ParseNumber(fields[3]), to = ParseNumber(fields[4]);
+    const auto& [curveText, startText, endText, fromText, toText] = fields;
+    const auto curve = ParseCurve(curveText);
+    const auto start = ParseNumber(startText), end = ParseNumber(endText);
+    const auto from = ParseNumber(fromText), to = ParseNumber(toText);
     if (name.empty() || !curve || !start || !end || !from || !to) return false;
     constexpr double maxSeconds = 1e11; // much later times would overflow REFERENCE_TIME
     const bool isInOrder = 0 <= *start && *start <= *end && *end <= maxSeconds;
