@@ -11,7 +11,8 @@ double TFunctionValueParam<Kind, argumentsCount>::GetValue() const {
     const Core::CChainStep step(Core::CChainStep::MaxStepsOfRead);
     const bool hasAllSources = function_ && std::count(arguments_.begin(), arguments_.end(), nullptr) == 0;
     const bool dependsOnItself = isReading_;
-    if (!step || dependsOnItself || !hasAllSources) return info_.GetDefaultValue();
+    const bool isLimitReached = !step;
+    if (isLimitReached || dependsOnItself || !hasAllSources) return info_.GetDefaultValue();
     isReading_ = true;
     double value;
     if constexpr (argumentsCount == 1)

@@ -105,13 +105,13 @@ bool TMTRefCountCaptureObjectFactory<Kind>::EqualsCurrentValue(T value) const {
 
 template <class Kind>
 void TMTRefCountCaptureObjectFactory<Kind>::ReplaceCurrentItem(T value) {
-    ItemPtr item = CreateItem<T>(value);
+    ItemPtr created = CreateItem<T>(value);
+    ItemPtr previous;
     {
         const CAutoLock hold(this->lock_);
-        std::swap(current_, item);
+        previous = std::exchange(current_, std::move(created));
         this->changed_ = true;
     }
-    ItemPtr& previous = item; // after the swap
     const CAutoLock hold(replacedLock_);
     if (previous) replaced_.push_back(std::move(previous));
 }

@@ -202,20 +202,19 @@ public:
     void SetValue(T value) override {
         Copy copy = Core::TValueTraits<T>::Copy(value);
         Copy old = std::exchange(this->value_, std::move(copy)); // kept, since `value` may be a part of it
+        constexpr bool isNumberOrText = Value::IsComparable;
         bool isSourceMissing = false;
         this->RunOnOwner([&] {
             if (writableSource_) writableSource_->SetValue(value);
             // The write itself may have destroyed the source, for example by removing its collection item.
             isSourceMissing = !writableSource_;
-            if constexpr (Value::IsComparable)
-                if (writableSource_) this->value_ = Core::TValueTraits<T>::Copy(writableSource_->GetValue());
+            if (isNumberOrText && !isSourceMissing)
+                this->value_ = Core::TValueTraits<T>::Copy(writableSource_->GetValue());
         });
-        if (isSourceMissing) {
+        if (isSourceMissing)
             this->value_ = std::move(old);
-            return;
-        }
-        if constexpr (Value::IsComparable)
-            if (Value::Differs(old, this->value_)) this->valueChanged_.Notify();
+        else if (isNumberOrText && Value::Differs(old, this->value_))
+            this->valueChanged_.Notify();
     }
     void BeginCapture() override {
         this->SetCaptured(true, [this] { CallSource(&Core::ICapture::BeginCapture); });

@@ -71,9 +71,12 @@ private:
     void OnSourceChanged() { isSourceChanged_ = true; }
 
     bool FetchValue() override {
-        if (!isSourceChanged_.exchange(false)) return false;
+        // The flag is cleared before reading, so that no change is missed.
+        const bool wasSourceChanged = isSourceChanged_.exchange(false);
+        if (!wasSourceChanged) return false;
         auto value = ReadSource();
-        // Checked after reading, since the gate may have been closed meanwhile.
+        // If the gate has been closed by now, the value may belong to an unfinished change. It is read again
+        // when the gate is open.
         if (!IsGateOpen()) {
             isSourceChanged_ = true;
             return false;

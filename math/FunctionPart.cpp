@@ -48,14 +48,16 @@ bool TFunctionPart<T>::DeSerializeFrom(const Serialization::IReadDataStream& rea
         return true;
     }
     Core::CCharString type;
-    const bool hasType = reader.ReadString("type", type); // an incremental stream lacks it if it is unchanged
-    const bool isSameType = function_ && (hasType ? type == function_->GetTypeId() : isIncremental);
-    if (isSameType)
-        return Serialization::ReadContent(reader, *function_, function_->GetTypeId()) || isIncremental;
-    std::unique_ptr<T> created = hasType ? Runtime::Create<T>(type.GetString()) : nullptr;
-    if (!created || !Serialization::ReadContent(reader, *created, type.GetString())) return isIncremental;
-    Set(std::move(created));
-    return true;
+    const bool hasType = reader.ReadString("type", type);
+    // An incremental stream lacks the type if it is unchanged.
+    if (!hasType && isIncremental && function_) type = function_->GetTypeId();
+    const bool isSameType = function_ && type == function_->GetTypeId();
+    if (isSameType) return Serialization::ReadContent(reader, *function_, type.GetString()) || isIncremental;
+
+    std::unique_ptr<T> created = Runtime::Create<T>(type.GetString());
+    const bool wasRead = created && Serialization::ReadContent(reader, *created, type.GetString());
+    if (wasRead) Set(std::move(created));
+    return wasRead || isIncremental;
 }
 
 template <class T>

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <type_traits>
 
 namespace Ardel::Math {
 
@@ -36,19 +37,21 @@ public:
         : values_(values), itemName_(itemName) {}
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override {
         const bool isIncremental = reader.IsIncremental();
-        auto count = static_cast<int32_t>(values_.size());
+        auto count = static_cast<int32_t>(values_.size()); // an incremental stream may lack it
         const bool hasCount = reader.ReadInt(Serialization::CountKey(itemName_).GetString(), count);
         if (!hasCount && !isIncremental) return false;
         if (count < 0 || count > static_cast<int32_t>(maxSlots)) return false;
         if (!isIncremental) values_.clear();
+        // As the count may be wrong, the vector isn't enlarged at once, but only while values are found.
         for (int32_t i = 0; i < count; ++i) {
             const auto slot = static_cast<std::size_t>(i);
-            if (slot == values_.size()) values_.push_back(0);
+            const bool isAdded = slot == values_.size();
+            if (isAdded) values_.push_back(0);
             const bool hasValue =
                 reader.ReadDouble(Serialization::ItemKey(itemName_, i).GetString(), values_[slot]);
             if (!hasValue && !isIncremental) return false; // incremental streams contain only changed values
         }
-        values_.resize(static_cast<std::size_t>(count));
+        values_.resize(static_cast<std::size_t>(count)); // the previous list may have been longer
         return true;
     }
 
@@ -91,7 +94,8 @@ void CSweptTimes::ShiftTo(double latest) {
 
 int32_t CSweptTimes::Add(double time) {
     if (times_.empty() || std::isnan(time)) return -1;
-    if (pointsCount_ > 0 && !(time > At(currentIndex_))) return -1;
+    const bool isLatest = pointsCount_ == 0 || time > At(currentIndex_);
+    if (!isLatest) return -1;
     const int32_t slotsCount = mask_ + 1;
     pointsCount_ = std::min(pointsCount_ + 1, slotsCount);
     currentIndex_ = (currentIndex_ + 1) & mask_;
@@ -102,24 +106,24 @@ int32_t CSweptTimes::Add(double time) {
 }
 
 CSweptTimes::CPlace CSweptTimes::Find(double offset) const {
-    if (pointsCount_ == 0) return {};
+    constexpr CPlace beforeAllPoints;
+    if (pointsCount_ == 0) return beforeAllPoints;
     // If the offset is tiny, rounding may make `time` equal to `latest`.
     const double latest = At(currentIndex_);
     const double time = latest + offset;
     if (offset >= 0 || time >= latest) return {.before = currentIndex_, .after = currentIndex_};
-    if (pointsCount_ == 1) return {};
+    const int32_t oldest = currentIndex_ - pointsCount_ + 1; // may be negative: At converts it to a slot
+    if (pointsCount_ == 1 || time < At(oldest)) return beforeAllPoints;
 
-    // Estimates the point before `time` from the average rate. The loops correct the estimate. Indexes may be
-    // negative here: At converts them to slots.
-    const int32_t oldest = currentIndex_ - pointsCount_ + 1;
-    const int32_t estimatedOffset = Core::ToInt32(pointsPerSecond_ * offset + 0.5);
-    int32_t before = currentIndex_ + std::clamp(estimatedOffset, 1 - pointsCount_, -1);
-    while (before < currentIndex_ - 1 && time > At(before))
+    // Searches for the last point that isn't later than `time`. The average rate tells where to begin.
+    const int32_t estimatedSteps = Core::ToInt32(pointsPerSecond_ * offset + 0.5);
+    int32_t before = currentIndex_ + std::clamp(estimatedSteps, oldest - currentIndex_, -1);
+    while (before < currentIndex_ - 1 && At(before) < time)
         ++before;
-    while (before >= oldest && time < At(before))
+    while (At(before) > time)
         --before;
-    if (before < oldest) return {};
-    return {before & mask_, (before + 1) & mask_, time - At(before), At(before + 1) - At(before)};
+    const int32_t after = before + 1;
+    return {before & mask_, after & mask_, time - At(before), At(after) - At(before)};
 }
 
 bool CSweptTimes::SerializeTo(Serialization::IWriteDataStream& writer) const {
@@ -133,15 +137,20 @@ bool CSweptTimes::SerializeTo(Serialization::IWriteDataStream& writer) const {
 
 bool CSweptTimes::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
     bool ok = ReadDoubles(reader, "times", times_, "time");
-    const auto resetIfMissing = [&](bool wasRead, auto& value) {
+    const auto read = [&](const char* key, auto& value) {
+        bool wasRead;
+        if constexpr (std::is_same_v<decltype(value), double&>)
+            wasRead = reader.ReadDouble(key, value);
+        else
+            wasRead = reader.ReadInt(key, value);
         if (!wasRead && !reader.IsIncremental()) value = 0;
         ok &= wasRead;
     };
-    resetIfMissing(reader.ReadInt("currentIndex", currentIndex_), currentIndex_);
-    resetIfMissing(reader.ReadInt("mask", mask_), mask_);
-    resetIfMissing(reader.ReadInt("pointsCount", pointsCount_), pointsCount_);
-    resetIfMissing(reader.ReadDouble("duration", duration_), duration_);
-    resetIfMissing(reader.ReadDouble("pointsPerSecond", pointsPerSecond_), pointsPerSecond_);
+    read("currentIndex", currentIndex_);
+    read("mask", mask_);
+    read("pointsCount", pointsCount_);
+    read("duration", duration_);
+    read("pointsPerSecond", pointsPerSecond_);
     return ok;
 }
 

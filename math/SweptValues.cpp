@@ -31,18 +31,20 @@ bool CSweptValues::SerializeTo(Serialization::IWriteDataStream& writer) const {
 
 bool CSweptValues::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
     const bool isIncremental = reader.IsIncremental();
-    int32_t version = 0;
-    bool ok = reader.ReadInt("version", version);
-    ok &= ReadDoubles(reader, "values", values_, "value");
-    ok &= times_.DeSerializeFrom(reader);
+    int32_t version = 0; // not used yet, but a complete stream contains it
+    const bool hasVersion = reader.ReadInt("version", version);
+    const bool hasValues = ReadDoubles(reader, "values", values_, "value");
+    const bool hasTimes = times_.DeSerializeFrom(reader);
     const bool hasDefault = reader.ReadDouble("defaultValue", defaultValue_);
     const bool isConsistent = times_.IsConsistent(values_.size());
     if (!isConsistent) {
         values_.clear();
         times_.Clear();
     }
-    if (!isConsistent || (!hasDefault && !isIncremental)) defaultValue_ = 0;
-    return (ok && hasDefault && isConsistent) || isIncremental;
+    const bool isDefaultMissing = !hasDefault && !isIncremental;
+    if (!isConsistent || isDefaultMissing) defaultValue_ = 0;
+    const bool isComplete = hasVersion && hasValues && hasTimes && hasDefault && isConsistent;
+    return isComplete || isIncremental;
 }
 
 } // namespace Ardel::Math

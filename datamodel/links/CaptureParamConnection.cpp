@@ -98,8 +98,9 @@ void CCaptureParamConnection::OnParamChanged(CEnd& from, CEnd& to) {
         value != from.lastValue && value == ClampToRange(from.lastValue, from.param->GetInfo());
     // In this case, and while a state is restored, the second parameter must match the first, even if the
     // second one changes.
-    if (&to == &first_ && !relative_ && (wasClamped || to.param->IsRestoring()))
-        Synchronize(to, from);
+    const bool hasSecondChanged = &from == &second_;
+    if (hasSecondChanged && !relative_ && (wasClamped || first_.param->IsRestoring()))
+        Synchronize(first_, second_);
     else
         Synchronize(from, to);
 }
@@ -112,10 +113,9 @@ void CCaptureParamConnection::OnInfoChanged() {
     const double value = second_.param->GetValue();
     const bool isPassedOn = value == second_.lastValue ||
                             DifferByRoundingOnly(value, second_.lastValue, second_.param->GetInfo());
-    if (isPassedOn)
-        Synchronize(first_, second_);
-    else
-        Synchronize(second_, first_);
+    CEnd& from = isPassedOn ? first_ : second_;
+    CEnd& to = isPassedOn ? second_ : first_;
+    Synchronize(from, to);
 }
 
 double CCaptureParamConnection::Map(const CEnd& from, double value) const {
@@ -129,7 +129,8 @@ void CCaptureParamConnection::Synchronize(CEnd& from, CEnd& to) {
     if (paused_ || !from.param || !to.param) return;
     // Writing a parameter may lead back here. Such nested calls are ignored, except in constrained
     // connections, where the other parameter may have to be corrected.
-    if (nesting_ > 0 && (!constraint_ || relative_)) return;
+    const bool allowsCorrection = constraint_ && !relative_;
+    if (nesting_ > 0 && !allowsCorrection) return;
     ++nesting_;
     const double value = from.param->GetValue();
     from.lastWritten = CEnd::NotWritten;

@@ -40,7 +40,8 @@ void CCaptureParamLink::ForwardValue() {
     const bool cannotBeAdded = !std::isfinite(value - lastValue_);
     if (relative_ && (cannotBeAdded || DifferByRoundingOnly(value, lastValue_, source_->GetInfo()))) return;
     const double lastValue = std::exchange(lastValue_, value);
-    if (!destination_ || (triggerOnModify_ && value == lastValue)) return;
+    const bool wasModified = value != lastValue;
+    if (!destination_ || (triggerOnModify_ && !wasModified)) return;
     if (relative_)
         destination_->SetValue(destination_->GetValue() + (Map(value) - Map(lastValue)));
     else

@@ -74,7 +74,7 @@ private:
     template <class Slot, class F>
     bool SetFunctionInSlots(TSlots<Slot>& slots, const char* name, const F& function) {
         const auto found = slots.find(name);
-        Core::CChainStep step; // converts to false if a chain of changes has become too long
+        Core::CChainStep step; // converts to false if the chain of changes is too long or nested too deeply
         if (found == slots.end() || !step) return false;
         const std::vector<Slot*>& slotsOfName = found->second;
         const CNesting nesting = GetNesting(function);
