@@ -228,10 +228,11 @@ void CAudioPluginSkinGUI::OnSkinWindowResized() {
 // ---- the skin
 
 bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
-    const CLifeToken session = GetSession();
+    const CLifeToken session = GetSession(); // several of the calls below may lead to the editor being closed
     UnloadSkin();
     if (!session.IsAlive()) return false;
     const auto loaded = state_.GetLoadedState();
+    // While hosted plug-ins read the state, the host may try to release our plug-in.
     const auto keptPlugin = loaded && connections_.keepPluginAlive ? connections_.keepPluginAlive() : nullptr;
     // Set before the skin is opened, because its links immediately pass its initial values on to the plug-in.
     constexpr bool isIncremental = false;
@@ -261,7 +262,7 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
     constexpr bool visible = true;
     const bool opened = skinWindow_.OpenSkin(&outerWindow_, file.c_str(), visible);
     if (!session.IsAlive() || !opened) return false;
-    // If the state belongs to another skin, it doesn't count as shown before that skin has been loaded, too.
+    // If the state belongs to another skin, which is still to be loaded, that skin must show it, too.
     if (loaded && state_.IsSkinShown()) state_.MarkStateAsShown(*loaded);
     OnSkinLoaded();
     return true;

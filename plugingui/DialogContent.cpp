@@ -134,7 +134,7 @@ void CDialogContent::AddValueField(CCell& cell, ICaptureParam& param) {
     const char* const unit = param.GetInfo().GetUnit();
     auto& formatter = field->GetViewer().GetFormatter();
     formatter.SetTextTemplate(unit && *unit ? "{text_value} {unit}" : "{text_value}");
-    formatter.SetValueSuffix(true);
+    formatter.SetValueSuffix(true); // writes 4700 as 4.7k
     auto& drawer = *field->GetGraphics();
     drawer.SetFont(MakeFont(LabelNormal));
     drawer.SetTextFormat({.horizontal = Core::Align::HRight});

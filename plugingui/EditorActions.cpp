@@ -85,7 +85,8 @@ void CAudioPluginSkinGUI::AddSkinActions(const ISkinModelExposure& usedNames, IS
 void CAudioPluginSkinGUI::AddSetupActions(const ISkinModelExposure& usedNames, ISkinModel& model) {
     const auto add = [&](const char* direction, IMIDICCSettings& settings, auto* params,
                          Core::TIValue<bool>* useGlobal, bool isOutput) {
-        for (int i = 0; params && i < std::min(settings.GetCount(), params->GetCount()); ++i) {
+        const int count = params ? std::min(settings.GetCount(), params->GetCount()) : 0;
+        for (int i = 0; i < count; ++i) {
             const std::string name =
                 std::string("Show_dsp.") + direction + std::to_string(i) + "_ControlSetup";
             if (!usedNames.GetActionUsage(name.c_str())) continue;
@@ -165,7 +166,8 @@ void CAudioPluginSkinGUI::BuildPresetsMenu(GUI::IMenu& menu) {
     if (!manager) return;
     const CLoadPreset load = [this](IPreset& preset) { LoadPresetFromMenu(preset); };
     const int factoryCount = manager->GetFactoryPresets().GetCount();
-    if (factoryCount == 0 && manager->GetUserPresets().GetCount() == 0) AddNoneItem(menu);
+    const int lastUserCount = manager->GetUserPresets().GetCount(); // before RefreshPresets searches again
+    if (factoryCount == 0 && lastUserCount == 0) AddNoneItem(menu);
     if (factoryCount > 0) {
         auto* const factory = new GUI::CMenu(manager->GetFactoryPresetsRoot().GetName());
         AddPresetFolderItems(*factory, manager->GetFactoryPresetsRoot(), manager->GetFactoryPresets(), load);

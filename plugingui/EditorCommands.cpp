@@ -166,10 +166,11 @@ void CAudioPluginSkinGUI::OnOtherSkinChosen() {
 
 void CAudioPluginSkinGUI::SetPresetSkinFromMenu() {
     const Core::C2DPoint position = skinWindow_.GetPosition();
-    ChooseSkinFile(false, state_.GetSkinFile(), [this, position](bool chosen) {
+    constexpr bool isGlobal = false;
+    ChooseSkinFile(isGlobal, state_.GetSkinFile(), [this, position](bool chosen) {
         // If the user tried an invalid skin before cancelling, the previous skin has been unloaded.
-        if (!chosen && !skinWindow_.IsLoaded())
-            return ChooseAndLoadSkin([this, position] { skinWindow_.SetPosition(position); });
+        const bool mustReload = !chosen && !skinWindow_.IsLoaded();
+        if (mustReload) return ChooseAndLoadSkin([this, position] { skinWindow_.SetPosition(position); });
         if (!chosen) return;
         skinWindow_.SetPosition(position);
         OnOtherSkinChosen();
@@ -206,6 +207,7 @@ void CAudioPluginSkinGUI::OpenSettingsDialog(std::shared_ptr<CPluginSettings> se
     dialog->SetVisible(true);
     dialog->RunDialog([settings, dialog, &page, confirmed, session = GetSession()](bool isConfirmed) {
         if (!session.IsAlive()) return;
+        // `page` is a member of the editor. It remembers the open tab, even if the dialog was cancelled.
         page.Clear();
         dialog->SerializeTo(page);
         if (isConfirmed) confirmed();
@@ -216,7 +218,8 @@ void CAudioPluginSkinGUI::OpenPresetSettings() {
     IMIDIController* const midi = connections_.midiController;
     if (!midi) return;
     const auto copyControllers = [](const IMIDICCSettings& source, TMIDICCSettings<CMIDICCSetting>& copies) {
-        copies.store.SetCount(source.GetCount(), true); // CopyMIDICCSettings doesn't add any
+        constexpr bool shrink = true;
+        copies.store.SetCount(source.GetCount(), shrink); // CopyMIDICCSettings doesn't add any
         CopyMIDICCSettings(source, copies);
     };
     // The dialog changes `edited`. `original` is only used to find out whether the user has changed anything.
@@ -254,10 +257,11 @@ void CAudioPluginSkinGUI::ApplyPresetSettings(const CPluginSettings& settings) {
           midi->GetOutputSettings(), &IAudioPluginDefaultSettings::GetOutputCCSettings);
 
     const std::string previousSkin = state_.GetSkinFile();
+    constexpr bool useGlobalSkin = true;
     if (settings.useGlobalSkin->GetValue())
         state_.UseGlobalSkin();
     else
-        state_.SetSkinFile(settings.skinFile.GetValue(), false);
+        state_.SetSkinFile(settings.skinFile.GetValue(), !useGlobalSkin);
     const auto finish = [this] {
         OnOtherSkinChosen();
         stateChanged_.Notify();
@@ -292,8 +296,9 @@ void CAudioPluginSkinGUI::OpenGlobalSettings() {
     global->Load();
     const auto settings = std::make_shared<CPluginSettings>();
     if (IMIDIController* const midi = connections_.midiController) {
-        settings->inputs.store.SetCount(midi->GetInputSettings().GetCount(), true);
-        settings->outputs.store.SetCount(midi->GetOutputSettings().GetCount(), true);
+        constexpr bool shrink = true;
+        settings->inputs.store.SetCount(midi->GetInputSettings().GetCount(), shrink);
+        settings->outputs.store.SetCount(midi->GetOutputSettings().GetCount(), shrink);
     }
     global->GetInputCCSettings(settings->inputs);
     global->GetOutputCCSettings(settings->outputs);
@@ -362,6 +367,7 @@ void CAudioPluginSkinGUI::ShowAbout() {
         if (!session.IsAlive()) return;
     }
 
+    // Without a skin for the dialog, or if it can't be created, a message box shows the information.
     const std::string name = product ? product->GetName() : "This Plug-in";
     std::string text = name;
     if (product) text += std::string(" (v") + orElse(product->GetVersion(), "") + ")";

@@ -98,9 +98,12 @@ void CMIDIAutomSetupCommand::OpenSettings() {
     }
     dialog_->BringToFront();
     const RECT work = platform::GetWorkArea({menuPosition_.x, menuPosition_.y});
+    // Where the menu was, but inside the work area. If the dialog is too large, only its right or lower part
+    // is outside.
     const Core::C2DSize size = dialog_->GetSize();
-    dialog_->SetPosition({std::max(work.left, std::min(menuPosition_.x, work.right - size.width)),
-                          std::max(work.top, std::min(menuPosition_.y, work.bottom - size.height))});
+    const auto maxX = work.right - size.width, maxY = work.bottom - size.height;
+    dialog_->SetPosition({std::max(work.left, std::min(menuPosition_.x, maxX)),
+                          std::max(work.top, std::min(menuPosition_.y, maxY))});
     dialog_->SetVisible(true);
 }
 

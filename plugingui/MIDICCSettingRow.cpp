@@ -13,6 +13,9 @@ using CParam = CMIDICCSettingParams::CParam;
 
 namespace {
 
+constexpr bool learnsOnlyOnce = false;
+constexpr auto noGestures = nullptr;
+
 CParamInfo GetSwitchInfo() { return {ParamBoolean, 0, 1, 0, "", "", ""}; }
 CParamInfo GetNumberInfo() { return {ParamInteger, 0, 127, 65, "", "", ""}; }
 CParamInfo GetCurveInfo() { return {ParamInteger, 0, 12, 6, "", "", ""}; }
@@ -31,7 +34,7 @@ CParamInfo GetLimitInfo(const IConstParamInfo& param, const char* prefix, double
 
 template <class Get, class Set>
 CParam CreateSettingParam(IMIDICCSetting& setting, const CParamInfo& info, Get get, Set set) {
-    return DataModel::CreateCaptureValueWrapper(&setting, info, get, set, nullptr, nullptr,
+    return DataModel::CreateCaptureValueWrapper(&setting, info, get, set, noGestures, noGestures,
                                                 {.valueChanged = &setting.GetChangedEvent()});
 }
 
@@ -59,7 +62,7 @@ private:
 
 CMIDICCSettingRow::CMIDICCSettingRow(IMIDICCSetting& setting, CMIDILearnSource& learnSource,
                                      const IConstParamInfo& info, bool isOutput)
-    : isOutput_(isOutput), learner_(learnSource, setting, false) {
+    : isOutput_(isOutput), learner_(learnSource, setting, learnsOnlyOnce) {
     using I = IMIDICCSetting;
     if (isOutput)
         params_.automation =
@@ -73,7 +76,7 @@ CMIDICCSettingRow::CMIDICCSettingRow(IMIDICCSetting& setting, CMIDILearnSource& 
     params_.max =
         CreateSettingParam(setting, GetLimitInfo(info, "Max ", info.GetMax()), &I::GetMax, &I::SetMax);
     learn_ = DataModel::CreateCaptureValueWrapper(&learner_, GetSwitchInfo(), &CMIDILearner::IsEnabled,
-                                                  &CMIDILearner::SetEnabled, nullptr, nullptr,
+                                                  &CMIDILearner::SetEnabled, noGestures, noGestures,
                                                   {.valueChanged = &learner_.GetEnableChangedEvent()});
 }
 
@@ -84,8 +87,9 @@ void CMIDICCSettingRow::AddControls(CDialogContent& content, CDialogContent::CCe
 CMIDICCSettingParams CreateCommonSettingParams(std::list<CMIDICCSettingRow>& rows, bool isOutput) {
     using CParams = CMIDICCSettingParams;
     CParams params;
-    const auto add = [&](CParam CParams::*param, const CParamInfo& info) {
-        params.*param = std::make_unique<CCommonParam>(info, rows, param);
+    // `member` selects one setting: CCommonParam writes the same member in all rows.
+    const auto add = [&](CParam CParams::*member, const CParamInfo& info) {
+        params.*member = std::make_unique<CCommonParam>(info, rows, member);
     };
     if (isOutput) add(&CParams::automation, GetSwitchInfo());
     add(&CParams::midi, GetSwitchInfo());

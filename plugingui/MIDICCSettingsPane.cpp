@@ -21,7 +21,7 @@ struct CMIDICCSettingsPane::CContent {
     const CMIDICCSettingsPage& page;
     std::list<CMIDICCSettingRow> rows;
     CMIDICCSettingParams allParams; // of the row "All Parameters"
-    std::unique_ptr<ICaptureParam> useGlobal;
+    std::unique_ptr<ICaptureParam> useGlobalParam; // for the check box
     Core::TCommand<CContent> onUseGlobal{this, &CContent::UpdateEnabledControls};
     CDialogContent dialog{15, 5, 15};
     size_t firstTableControl = 0; // the earlier controls stay enabled while the global settings are used
@@ -54,12 +54,13 @@ CMIDICCSettingsPane::CContent::CContent(CMIDICCSettingsPane& pane, CMIDILearnSou
 
 void CMIDICCSettingsPane::CContent::AddUseGlobalSwitch() {
     const CParamInfo info(ParamBoolean, 0, 1, 0, "", "", "");
-    useGlobal = DataModel::CreateCaptureValueWrapper(
-        page.useGlobal, info, &Core::TIValue<bool>::GetValue, &Core::TIValue<bool>::SetValue, nullptr,
-        nullptr, {.valueChanged = &page.useGlobal->GetValueChangedEvent()});
+    constexpr auto noGestures = nullptr;
+    useGlobalParam = DataModel::CreateCaptureValueWrapper(
+        page.useGlobal, info, &Core::TIValue<bool>::GetValue, &Core::TIValue<bool>::SetValue, noGestures,
+        noGestures, {.valueChanged = &page.useGlobal->GetValueChangedEvent()});
     page.useGlobal->GetValueChangedEvent().AddListener(onUseGlobal);
     auto& row = dialog.AddGroup(dialog.GetRoot(), 5, Layout::LayoutHorizontal);
-    dialog.AddCheckBox(row, *useGlobal);
+    dialog.AddCheckBox(row, *useGlobalParam);
     dialog.AddLabel(row, "Use global setting");
 }
 

@@ -39,7 +39,7 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
 
     constexpr int otherHeight = 110; // of the title bar, the tabs and the buttons
     constexpr int minPageHeight = 200, maxPageHeight = 510;
-    GUI::CenterWindow(*this);        // moves the dialog to the owner's monitor, whose height limits the pages
+    GUI::CenterWindow(*this); // moves the dialog to the owner's monitor, whose height limits the pages
     const Core::C2DPoint place = GUI::Win32Window::GetScreenPosition(GetHandle());
     const RECT work = platform::GetWorkArea({place.x, place.y});
     const int availableHeight = static_cast<int>(work.bottom - work.top) - otherHeight;
@@ -48,7 +48,7 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     const auto getOptional = [](auto& value) { return value ? &*value : nullptr; };
     const auto addPage = [&](GUI::ICreatableWidget& page, const char* caption) {
         page.SetSize({685, pageHeight});
-        page.SetPosition({5, 24});
+        page.SetPosition({5, 24}); // below the captions of the tabs
         constexpr bool ownedByTabs = false;
         tabs_.AddTab(&page, caption, ownedByTabs);
     };
