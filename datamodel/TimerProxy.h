@@ -75,8 +75,7 @@ private:
         const bool wasSourceChanged = isSourceChanged_.exchange(false);
         if (!wasSourceChanged) return false;
         auto value = ReadSource();
-        // If the gate has been closed by now, the value may belong to an unfinished change. It is read again
-        // when the gate is open.
+        // If the gate is closed by now, the value may belong to an unfinished change: it is read again later.
         if (!IsGateOpen()) {
             isSourceChanged_ = true;
             return false;
