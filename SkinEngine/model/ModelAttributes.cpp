@@ -50,7 +50,7 @@ bool CSkinModelFactory::ReadParamInfo(IParamInfo& info, const Attributes& attrib
     };
     const Core::CCharString typeName = name("type");
     info.SetType(ParseParamType(attributes, typeName.GetString()));
-    if (info.GetType() == ParamBoolean) {
+    if (info.GetType() == ParamBoolean) { // the defaults for the attributes below
         info.SetMin(0);
         info.SetMax(1);
     }

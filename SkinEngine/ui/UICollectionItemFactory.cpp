@@ -117,9 +117,10 @@ void CSkinUICollectionItemFactory::CreateItem(int index,
         hasMissingObjects = objects.RunAndPostponeReports(build); // the next items may still add them
     else
         build();
-    states_[index + 1] = handler.CaptureState();
-    if (end) states_[index + 1].insertAfter = end;
-    states_[index + 1].insertAfterRow = endRow;
+    CHandlerState nextPlace = handler.CaptureState();
+    if (end) nextPlace.insertAfter = end;
+    nextPlace.insertAfterRow = endRow;
+    states_[index + 1] = std::move(nextPlace);
     // Missing objects aren't in `log` yet, but AddItemMessages makes the window check for them later. It also
     // stores warnings, which are shown only together with an error.
     if (hasMissingObjects || log.GetCount(Core::MessageError) + log.GetCount(Core::MessageWarning) > 0)
