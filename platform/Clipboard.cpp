@@ -75,6 +75,7 @@ BOOL OpenClipboard(const void*) {
         if (state.openedBy != std::thread::id()) return FALSE;
         state.openedBy = std::this_thread::get_id();
     }
+    // The lock isn't held here: while the display waits for an answer, its thread may need the lock.
     IClipboardDisplay* display = state.display;
     const bool isForeign = display && display->IsForeign();
     auto formats = isForeign ? display->GetForeignFormats() : std::vector<UINT>();
@@ -122,7 +123,7 @@ HGLOBAL SetClipboardData(UINT format, HGLOBAL block) {
     if (state.isForeign) state.own.clear();
     state.isForeign = false;
     std::erase_if(state.own, [&](auto& entry) { return entry.first == format; });
-    state.own.emplace_back(format, block);
+    state.own.emplace_back(format, block); // from now on, the block belongs to the clipboard
     state.changed = true;
     return block;
 }
@@ -136,6 +137,7 @@ HGLOBAL GetClipboardData(UINT format) {
         if (entry) return entry->second.get();
         if (!state.isForeign) return nullptr;
     }
+    // The lock isn't held here: while the display waits for the content, its thread may need the lock.
     std::string bytes;
     IClipboardDisplay* display = state.display;
     if (!display || !display->ReadForeign(format, bytes)) return nullptr;
@@ -143,7 +145,7 @@ HGLOBAL GetClipboardData(UINT format) {
     if (!block) return nullptr;
     std::copy(bytes.begin(), bytes.end(), block->bytes.get());
     std::lock_guard guard(state.lock);
-    state.foreignRead.emplace_back(format, block);
+    state.foreignRead.emplace_back(format, block); // CloseClipboard frees it
     return block;
 }
 

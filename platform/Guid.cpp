@@ -3,7 +3,7 @@
 #include <cstdio>
 
 int StringFromGUID2(const GUID& guid, WCHAR* text, int size) {
-    constexpr int length = 39;
+    constexpr int length = 39; // including the final zero
     if (!text || size < length) return 0;
     char plain[length];
     const uint8_t* last = guid.Data4;

@@ -74,10 +74,12 @@ std::string GetDocumentsFolder() {
         if (!line.starts_with(name)) continue;
         std::string value;
         for (size_t i = name.size(); i < line.size() && line[i] != '"'; ++i) {
-            if (line[i] == '\\' && i + 1 < line.size()) ++i;
+            if (line[i] == '\\' && i + 1 < line.size())
+                ++i; // the character after a backslash is meant literally
             value += line[i];
         }
-        if (value == "$HOME" || value.starts_with("$HOME/")) value.replace(0, 5, home);
+        constexpr size_t variableLength = 5; // of $HOME
+        if (value == "$HOME" || value.starts_with("$HOME/")) value.replace(0, variableLength, home);
         if (value.starts_with('/')) chosen = value;
     }
     if (!chosen.empty()) return chosen;
@@ -124,7 +126,7 @@ bool StartDetached(const char* program, const char* argument) {
     close(report[1]);
     while (helper > 0 && waitpid(helper, nullptr, 0) < 0 && errno == EINTR) {
     }
-    char failure;
+    char failure; // RunHelperProcess writes a byte only if the program has failed
     const bool started = helper > 0 && read(report[0], &failure, 1) != 1;
     close(report[0]);
     return started;

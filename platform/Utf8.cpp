@@ -70,10 +70,10 @@ size_t AnnouncedBytes(unsigned char first) {
 Character FirstCharacter(std::string_view text) {
     const auto at = [&](size_t i) { return static_cast<unsigned char>(text[i]); };
     const unsigned char first = at(0);
-    const Character alone{first, 1, first < 0x80};
+    const Character alone{.code = first, .bytes = 1, .valid = first < 0x80};
     const size_t bytes = AnnouncedBytes(first);
     if (bytes == 1 || bytes > text.size()) return alone;
-    char32_t code = first & (0x7F >> bytes);
+    char32_t code = first & (0x7F >> bytes); // without the bits that state the length
     for (size_t i = 1; i < bytes; ++i) {
         if (!IsContinuationByte(at(i))) return alone;
         code = code << 6 | (at(i) & 0x3F);
@@ -82,7 +82,7 @@ Character FirstCharacter(std::string_view text) {
     constexpr char32_t smallestCodes[] = {0, 0, 0x80, 0x800, 0x10000};
     const bool isSurrogate = code >= 0xD800 && code < 0xE000;
     const bool isValid = code >= smallestCodes[bytes] && code < 0x110000 && !isSurrogate;
-    return isValid ? Character{code, bytes, true} : alone;
+    return isValid ? Character{.code = code, .bytes = bytes, .valid = true} : alone;
 }
 
 void AppendCharacter(std::string& text, char32_t code) {
@@ -144,7 +144,8 @@ size_t PreviousCharacter(std::string_view text, size_t position) {
 
 size_t StartOfCharacter(std::string_view text, size_t position) {
     if (position >= text.size()) return text.size();
-    for (size_t back = 1; back < 4 && back <= position; ++back) {
+    constexpr size_t maxBytes = 4; // of one code point
+    for (size_t back = 1; back < maxBytes && back <= position; ++back) {
         const bool containsPosition = Decode(text, position - back).bytes > back;
         if (containsPosition) {
             position -= back;

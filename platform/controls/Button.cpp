@@ -129,8 +129,9 @@ class Button final : public Control {
         const int edgeWidth = focused ? 2 : 1;
         theme::DrawBox(dc, client, fill, edge, edgeWidth);
         if (focused && isChecked) theme::DrawFocus(dc, client, theme::onAccent);
-        RECT inside{client.left + 4, client.top, client.right - 4, client.bottom};
-        theme::DrawLabel(dc, label.c_str(), inside, text, DT_CENTER);
+        constexpr int padding = 4;
+        RECT labelArea{client.left + padding, client.top, client.right - padding, client.bottom};
+        theme::DrawLabel(dc, label.c_str(), labelArea, text, DT_CENTER);
     }
 
     void PaintCheckBox(HDC dc, const RECT& client, const std::string& label) const {
@@ -152,7 +153,8 @@ class Button final : public Control {
         const int edgeWidth = focused ? 2 : 1;
         theme::DrawBox(dc, box, fill, edge, edgeWidth);
         if (isChecked_) theme::DrawCheckMark(dc, box, theme::onAccent);
-        const RECT labelArea{size + 6, 0, client.right, client.bottom};
+        constexpr int gap = 6;
+        const RECT labelArea{size + gap, 0, client.right, client.bottom};
         if (label.empty() || labelArea.left >= labelArea.right) return;
         theme::DrawLabel(dc, label.c_str(), labelArea, enabled ? theme::text : theme::disabled);
     }

@@ -40,7 +40,7 @@ LRESULT Control::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         return 1; // Paint draws the background, too
     case WM_SETFONT:
         font_ = reinterpret_cast<HFONT>(wParam);
-        if (lParam) Redraw();
+        if (lParam) Redraw(); // the sender decides
         return 0;
     case WM_GETFONT:
         return reinterpret_cast<LRESULT>(Font());

@@ -368,9 +368,10 @@ class Edit final : public Control {
         const int caret = XAt(dc, edit_.Caret()) - textStart;
         const int textWidth = XAt(dc, edit_.Text().size()) - textStart;
         DeleteDC(dc);
+        constexpr int caretWidth = 1;
         // Scrolls just enough to show the caret, but not beyond either end of the text.
-        scroll_ = std::clamp(scroll_, caret - visibleWidth + 1, std::max(caret, 0));
-        scroll_ = std::clamp(scroll_, 0, std::max(0, textWidth - visibleWidth + 1));
+        scroll_ = std::clamp(scroll_, caret + caretWidth - visibleWidth, std::max(caret, 0));
+        scroll_ = std::clamp(scroll_, 0, std::max(0, textWidth + caretWidth - visibleWidth));
         isCaretVisible_ = true;
         if (HasFocus()) SetTimer(window_, caretTimer, blinkMs, nullptr);
         Redraw();

@@ -93,7 +93,7 @@ bool EditText::RestoreState(std::vector<State>& from, std::vector<State>& to) {
     anchor_ = state.anchor;
     caret_ = state.caret;
     from.pop_back();
-    typingEnd_ = std::string::npos;
+    typingEnd_ = std::string::npos; // what the user types next can be undone separately
     return true;
 }
 

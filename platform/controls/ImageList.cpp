@@ -28,9 +28,9 @@ int ImageList_Add(HIMAGELIST handle, HBITMAP image, HBITMAP) {
     const auto list = drawing::Find<ImageList>(handle);
     BITMAP size{};
     if (!list || !GetObjectA(image, sizeof size, &size)) return -1;
-    const int count = size.bmWidth / list->width;
+    const int count = size.bmWidth / list->width; // the bitmap contains the new images side by side
     if (count == 0) return -1;
-    const int first = static_cast<int>(list->bitmaps.size());
+    const int firstNewIndex = static_cast<int>(list->bitmaps.size());
     HDC from = CreateCompatibleDC(nullptr), to = CreateCompatibleDC(nullptr);
     SelectObject(from, image);
     for (int i = 0; i < count; ++i) {
@@ -43,7 +43,7 @@ int ImageList_Add(HIMAGELIST handle, HBITMAP image, HBITMAP) {
     }
     DeleteDC(to);
     DeleteDC(from);
-    return first;
+    return firstNewIndex;
 }
 
 BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height) {

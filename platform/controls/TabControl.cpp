@@ -164,8 +164,10 @@ class TabControl final : public Control {
                              chosen || !enabled ? accent : theme::text, DT_CENTER);
             if (!chosen) continue;
             theme::Fill(dc, {area.left, area.bottom, area.right, headerHeight}, accent);
-            if (HasFocus())
-                theme::DrawFocus(dc, {area.left, area.top - 2, area.right, area.bottom + 1}, theme::accent);
+            // DrawFocus draws its line 2 pixels inside this area: at the top of the tab, and closely above
+            // its underline.
+            const RECT focusArea{area.left, area.top - 2, area.right, area.bottom + 1};
+            if (HasFocus()) theme::DrawFocus(dc, focusArea, theme::accent);
         }
     }
 

@@ -35,6 +35,7 @@ void DrawShape(HDC dc, const RECT& area, Painter shade) {
             const auto component = [&](int shift) {
                 return static_cast<uint32_t>(std::lround(alpha * (here.color >> shift & 0xFF)));
             };
+            // The lowest byte is red in a COLORREF, but blue in the bitmap.
             *pixel++ = static_cast<uint32_t>(std::lround(alpha * 255)) << 24 | component(0) << 16 |
                        component(8) << 8 | component(16);
         }
@@ -149,7 +150,8 @@ Region BalloonShape(const RECT& box, POINT tailEnd) {
     Region shape;
     for (LONG y = std::min(box.top, tailEnd.y); y < std::max(box.bottom, tailEnd.y); ++y) {
         const auto isOutside = [&](LONG x) {
-            return DistanceFromBalloon({x + 0.5, y + 0.5}, box, tailEnd) > 0;
+            const Point2D pixelCenter{x + 0.5, y + 0.5};
+            return DistanceFromBalloon(pixelCenter, box, tailEnd) > 0;
         };
         LONG left = box.left, right = box.right;
         while (left < right && isOutside(left))
@@ -182,7 +184,8 @@ void DrawArrow(HDC dc, const RECT& area, Arrow direction, COLORREF color) {
             return p;
         }
     };
-    DrawBentLine(dc, area, color, turn({-3.5, -1.75}), turn({0, 1.75}), turn({3.5, -1.75}), 1.5);
+    constexpr double lineWidth = 1.5;
+    DrawBentLine(dc, area, color, turn({-3.5, -1.75}), turn({0, 1.75}), turn({3.5, -1.75}), lineWidth);
 }
 
 void DrawCheckMark(HDC dc, const RECT& area, COLORREF color) {
@@ -240,7 +243,7 @@ void DrawLabel(HDC dc, const char* text, const RECT& area, COLORREF color, UINT 
                 tooLong = middle;
         }
         label = label.substr(0, fits) + dots;
-        align = DT_LEFT;
+        align = DT_LEFT; // if a small gap remains, it is after the dots
     }
     const COLORREF oldColor = SetTextColor(dc, color);
     const int oldMode = SetBkMode(dc, TRANSPARENT);

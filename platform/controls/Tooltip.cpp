@@ -142,9 +142,10 @@ class Tooltip final : public Control {
         const bool isInUse = GetCapture() == tool || (Contains(area, pointer) && IsUnderPointer(tool));
         if (!isInUse) return;
         restingPoint_ = pointer;
-        // SetWindowRgn removes the shape of the previous tip. If this fails, the display supports only
-        // rectangular windows, which have no tail.
-        hasTail_ = IsBalloon() && SetWindowRgn(window_, {});
+        // Removes the shape of the previous tip. This fails if the display supports only rectangular windows,
+        // which can't have a tail.
+        const auto tryToRemoveShape = [this] { return SetWindowRgn(window_, {}); };
+        hasTail_ = IsBalloon() && tryToRemoveShape();
         PlaceAtPointer();
         ShowWindow(window_, SW_SHOWNOACTIVATE);
         SetTimer(window_, hideTimer, hideDelay_, nullptr);

@@ -108,10 +108,11 @@ HWND DialogWindow::Open(std::unique_ptr<DialogWindow> shown, HWND owner) {
         CreateWindowExA(WS_EX_DLGMODALFRAME, "#32770", dialog.title_.c_str(), style, place.left, place.top,
                         Width(place), Height(place), owner, nullptr, nullptr, nullptr);
     if (!window) {
-        dialog.OnClosed(-1);
+        constexpr int noResult = -1;
+        dialog.OnClosed(noResult);
         return nullptr;
     }
-    SetWindowObject(window, std::move(shown));
+    SetWindowObject(window, std::move(shown)); // from now on, the dialog belongs to its window
     dialog.CreateControls();
     DisableOwner(window);
     ShowWindow(window, SW_SHOWNORMAL);

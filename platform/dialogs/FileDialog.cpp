@@ -62,8 +62,8 @@ private:
         box_ = AddControl("Edit", name_.c_str(), WS_TABSTOP | ES_AUTOHSCROLL, nameId, WS_EX_CLIENTEDGE);
         HWND ok = AddControl("Button", "Create", WS_TABSTOP | BS_DEFPUSHBUTTON, IDOK),
              cancel = AddControl("Button", "Cancel", WS_TABSTOP, IDCANCEL);
-        constexpr int left = 16, right = 304, top = 16, buttonsTop = 60;
-        MoveWindow(box_, left, top, right - left, 25, FALSE);
+        constexpr int left = 16, right = 304, top = 16, boxHeight = 25, buttonsTop = 60;
+        MoveWindow(box_, left, top, right - left, boxHeight, FALSE);
         MoveWindow(ok, right - 2 * buttonWidth - gap, buttonsTop, buttonWidth, rowHeight, FALSE);
         MoveWindow(cancel, right - buttonWidth, buttonsTop, buttonWidth, rowHeight, FALSE);
         SetFocus(box_);

@@ -71,8 +71,8 @@ bool ListFolder(const std::filesystem::path& folder, const std::string& patterns
         const std::string name = at->path().filename().string();
         std::error_code unknown;
         const bool isFolder = at->is_directory(unknown);
-        if (name.starts_with('.') || (!isFolder && (onlyFolders || !MatchesPatterns(name, patterns))))
-            continue;
+        const bool isHidden = name.starts_with('.');
+        if (isHidden || (!isFolder && (onlyFolders || !MatchesPatterns(name, patterns)))) continue;
         items.push_back({name, isFolder ? std::string() : DateOf(at->path()),
                          isFolder ? ListItem::Folder : ListItem::File});
     }

@@ -41,7 +41,8 @@ LRESULT ListControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         return DLGC_WANTARROWS | DLGC_WANTCHARS;
     case WM_SIZE: {
         const RECT client = ClientRect();
-        list_.SetArea({1, 1, client.right - 1, client.bottom - 1}, Font());
+        constexpr int edge = 1;
+        list_.SetArea({edge, edge, client.right - edge, client.bottom - edge}, Font());
         Redraw();
         return 0;
     }

@@ -135,7 +135,7 @@ bool MenuTracker::Run(HMENU menu, POINT at) {
 
 bool MenuTracker::OnMessage(const MSG& message) {
     for (MenuLevel& level : levels_)
-        level.ReadItems();
+        level.ReadItems(); // the program may have changed them
     if (message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST) {
         OnMouse(message);
         return true;

@@ -77,6 +77,7 @@ void MessageText::UpdateLayout() {
     info.fMask = SIF_RANGE | SIF_PAGE;
     info.nMax = height_ - 1;
     info.nPage = static_cast<UINT>(client.bottom);
+    // Returns the current position, even if this has led to another call of UpdateLayout.
     scrolled_ = SetScrollInfo(window_, SB_VERT, &info, TRUE);
     Redraw();
 }

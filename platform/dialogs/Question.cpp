@@ -45,6 +45,7 @@ private:
         HDC dc = CreateCompatibleDC(nullptr);
         SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
         const int iconSpace = icon_ ? iconSize + gap : 0;
+        // The icon and the text may take up a little less than half of the screen's width.
         const LONG widestText = GetSystemMetrics(SM_CXSCREEN) / 2 - 10 - iconSpace;
         const int highestBox = Height(work) * 3 / 4;
         const int heightWithoutText = 2 * margin + buttonHeight + 2 * buttonPadding;
@@ -75,7 +76,7 @@ private:
         int x = size_.cx - buttonPadding; // the last button ends here
         for (int width : buttonWidths_)
             x -= width + buttonGap;
-        x += buttonGap;
+        x += buttonGap; // there is no gap after the last button
         for (size_t i = 0; i < buttons_.size(); ++i) {
             HWND button = AddControl("Button", buttons_[i].c_str(),
                                      WS_TABSTOP | (i == 0 ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
@@ -93,7 +94,7 @@ private:
         if (!isCopy) return DialogWindow::PreprocessKey(target, key);
         const std::string line = "---------------------------\r\n";
         std::string all = line + title_ + "\r\n" + line + text_ + "\r\n" + line;
-        for (const std::string& button : buttons_) {
+        for (const std::string& button : buttons_) { // without the "&" before an underlined letter
             std::copy_if(button.begin(), button.end(), std::back_inserter(all),
                          [](char c) { return c != '&'; });
             all += "   ";
@@ -122,8 +123,9 @@ private:
             return 0;
         case WM_COMMAND: {
             const int id = LOWORD(wParam);
+            constexpr int okButton = 0;
             if (id == IDCANCEL)
-                Close(onlyOk_ ? 0 : noButton);
+                Close(onlyOk_ ? okButton : noButton);
             else if (id >= firstButton && HIWORD(wParam) == BN_CLICKED)
                 Close(id - firstButton);
             return 0;

@@ -201,7 +201,7 @@ void Start(int width, int height) {
     display->stoppedTime = 0;
     desk.display = std::move(display);
     IgnoreFontSettings();
-    desk.pointer = {-1, -1};
+    desk.pointer = {-1, -1}; // outside the screen
     desk.cursor = nullptr;
     for (Queue* queue : desk.queues)
         queue->Reset();
@@ -309,7 +309,7 @@ void RunUntilIdle() {
     MSG message;
     while (PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE)) {
         if (message.message == WM_QUIT) {
-            PostQuitMessage(static_cast<int>(message.wParam));
+            PostQuitMessage(static_cast<int>(message.wParam)); // again, for the next message loop
             return;
         }
         TranslateMessage(&message);
@@ -351,8 +351,9 @@ bool SavePng(const Picture& picture, const std::string& path) {
     std::vector<uint32_t> opaque = picture.pixels;
     for (uint32_t& pixel : opaque)
         pixel |= 0xFF000000;
-    return !opaque.empty() &&
-           png_image_write_to_file(&image, path.c_str(), 0, opaque.data(), 0, nullptr) != 0;
+    constexpr int keepFormat = 0, rowsWithoutGaps = 0;
+    return !opaque.empty() && png_image_write_to_file(&image, path.c_str(), keepFormat, opaque.data(),
+                                                      rowsWithoutGaps, nullptr) != 0;
 }
 
 } // namespace headless

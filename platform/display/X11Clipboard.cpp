@@ -106,7 +106,7 @@ public:
             for (const unsigned char c : latin)
                 AppendCharacter(bytes, c);
         }
-        bytes += '\0';
+        bytes += '\0'; // CF_TEXT ends with a zero
         return true;
     }
 
@@ -206,7 +206,8 @@ private:
     std::string TakeReceivedBytes(xcb_atom_t& type) {
         std::string bytes;
         type = XCB_ATOM_NONE;
-        for (uint32_t rest = 1; rest > 0;) {
+        constexpr uint32_t unknown = 1; // until the first reply
+        for (uint32_t rest = unknown; rest > 0;) {
             const auto offset = static_cast<uint32_t>(bytes.size() / 4); // the server counts units of 4 bytes
             const auto part = ToUniquePtr(
                 xcb_get_property_reply(connection_,
@@ -325,7 +326,7 @@ private:
         const UINT format = ToFormat(target);
         const bool isLatin1 = target == XCB_ATOM_STRING; // refused, because our text is in UTF-8
         if (!format || isLatin1 || !ReadOwnClipboard(format, bytes)) return false;
-        if (format == CF_TEXT) {
+        if (format == CF_TEXT) { // other programs expect neither the final zero nor "\r\n"
             bytes.resize(std::min(bytes.find('\0'), bytes.size()));
             std::erase(bytes, '\r');
         }

@@ -212,9 +212,12 @@ RECT X11Display::GetPlaceInDots(const Native& native, const NativeWindow& look) 
     if (look.popup || native.frame.size() != 4) return place;
     const Monitor monitor = FindNearestMonitor({look.place.left, look.place.top});
     const RECT whole = ToDots(monitor.place), work = ToDots(monitor.work);
-    const auto getShift = [](LONG start, LONG edge, LONG workEdge, long frameSize) {
-        return start < edge ? 0 : std::max<LONG>(0, workEdge + static_cast<LONG>(frameSize) - start);
+    const auto getShift = [](LONG start, LONG monitorStart, LONG workStart, long frameSize) {
+        const bool beginsBeyondMonitor = start < monitorStart;
+        const LONG smallestStart = workStart + static_cast<LONG>(frameSize);
+        return beginsBeyondMonitor ? 0 : std::max<LONG>(0, smallestStart - start);
     };
+    // The frame's sizes are in the order left, right, top, bottom.
     const long frameLeft = native.frame[0], frameTop = native.frame[2];
     return Moved(place, getShift(place.left, whole.left, work.left, frameLeft),
                  getShift(place.top, whole.top, work.top, frameTop));
@@ -301,6 +304,7 @@ void X11Display::UpdateProperties(Native& native, const NativeWindow& look) {
 }
 
 void X11Display::SetShape(::Window id, const Region& shape) {
+    // An empty region means that the window is rectangular. Without a mask, the server removes the old shape.
     if (shape.IsEmpty()) return XShapeCombineMask(connection_, id, ShapeBounding, 0, 0, None, ShapeSet);
     std::vector<XRectangle> parts;
     for (const RECT& part : shape.Rectangles())

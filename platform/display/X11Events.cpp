@@ -90,6 +90,7 @@ bool X11Display::ConvertMoveOrResize(const XConfigureEvent& native, DisplayEvent
     const POINT corner = ToPixels(x, y);
     const RECT place{corner.x, corner.y, corner.x + PixelsToCover(native.width, scale_),
                      corner.y + PixelsToCover(native.height, scale_)};
+    // The user can move the window by single dots, but `corner` is in whole pixels.
     window->remainder = {x - origin_.x - corner.x * scale_, y - origin_.y - corner.y * scale_};
     if (place == window->look.place) return false;
     window->look.place = place;

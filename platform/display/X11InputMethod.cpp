@@ -41,6 +41,7 @@ void X11InputMethod::Open() {
 
 // Only input methods that can show unfinished text at the caret need a font. Loading takes about 0.1 seconds.
 void X11InputMethod::LoadFont() {
+    // XGetIMValues returns null if it succeeds.
     XIMStyles* styles = nullptr;
     if (font_ || XGetIMValues(method_, XNQueryInputStyle, &styles, nullptr) || !styles) return;
     const XIMStyle* const first = styles->supported_styles;
@@ -68,6 +69,7 @@ void X11InputMethod::OpenContext(::Window window, Input& input) {
     if (!input.context) // then the input method shows unfinished text in a window of its own
         input.context = XCreateIC(method_, XNInputStyle, XIMPreeditNothing | XIMStatusNothing, XNClientWindow,
                                   window, XNFocusWindow, window, nullptr);
+    // XGetICValues returns null if it succeeds.
     long methodEvents = 0;
     if (!input.context || XGetICValues(input.context, XNFilterEvents, &methodEvents, nullptr)) return;
     XSelectInput(connection_, window, input.events | methodEvents);

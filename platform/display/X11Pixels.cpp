@@ -49,11 +49,13 @@ std::optional<XVisualInfo> FindVisual(::Display* connection) {
     XVisualInfo* const found =
         XGetVisualInfo(connection, VisualScreenMask | VisualClassMask, &wanted, &count);
     if (!found) return std::nullopt;
-    // Visuals with 32 bits are avoided: their additional bits could make windows translucent.
     const VisualID usual = XVisualIDFromVisual(DefaultVisual(connection, wanted.screen));
+    // The criteria, from the most important to the least important.
     const auto rank = [&](const XVisualInfo& visual) {
-        return std::tuple(visual.depth == usualDepth && HasProgramFormat(visual), visual.visualid == usual,
-                          visual.depth < 32, visual.depth);
+        const bool needsNoConversion = visual.depth == usualDepth && HasProgramFormat(visual);
+        const bool isUsual = visual.visualid == usual;
+        const bool isOpaque = visual.depth < 32; // additional bits could make windows translucent
+        return std::tuple(needsNoConversion, isUsual, isOpaque, visual.depth);
     };
     const XVisualInfo best =
         *std::ranges::max_element(std::span(found, static_cast<size_t>(count)), {}, rank);

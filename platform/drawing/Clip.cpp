@@ -39,7 +39,7 @@ int ExtSelectClipRgn(HDC dc, HRGN handle, int mode) {
     const auto context = FindDC(dc);
     if (!context) return RGN_ERROR;
     auto& clip = context->state.clip;
-    if (!handle && mode == RGN_COPY) {
+    if (!handle && mode == RGN_COPY) { // the caller asks to remove the clip region
         clip.reset();
         return GetComplexity(context->ClipToDrawable(everything));
     }

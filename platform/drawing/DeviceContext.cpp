@@ -115,7 +115,8 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ object) {
     if (dynamic_cast<drawing::Pen*>(chosen.get())) return ReplaceSelection(context->state.pen, object);
     if (dynamic_cast<drawing::Brush*>(chosen.get())) return ReplaceSelection(context->state.brush, object);
     if (dynamic_cast<drawing::Font*>(chosen.get())) return ReplaceSelection(context->state.font, object);
-    if (dynamic_cast<drawing::Bitmap*>(chosen.get()) && !context->surface)
+    const bool drawsInWindow = context->surface.has_value(); // then it can't draw on a bitmap
+    if (dynamic_cast<drawing::Bitmap*>(chosen.get()) && !drawsInWindow)
         return ReplaceSelection(context->bitmap, object);
     return nullptr;
 }

@@ -52,6 +52,7 @@ struct Sign {
 
 bool IsInCircle(double x, double y) { return std::hypot(x, y) <= 14.5; }
 
+// Returns the colours of the background and of the mark on it, followed by the shapes of both.
 Sign GetSign(MessageIcon kind) {
     switch (kind) {
     case MessageIcon::Error:

@@ -64,7 +64,8 @@ public:
         std::lock_guard guard(lock_);
         const auto found = objects_.find(Key(handle));
         if (found == objects_.end()) return;
-        if (--found->second->selections_ == 0 && found->second->isDeletePending_) {
+        const int remainingSelections = --found->second->selections_;
+        if (remainingSelections == 0 && found->second->isDeletePending_) {
             removed = std::move(found->second);
             objects_.erase(found);
         }

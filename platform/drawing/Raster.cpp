@@ -108,7 +108,7 @@ void Raster::Write(int x, int y, int count, const uint32_t* colors) const {
     case 16:
         row += static_cast<ptrdiff_t>(x + origin.x) * 2;
         for (int i = 0; i < count; i++, row += 2) {
-            const uint32_t c = colors[i];
+            const uint32_t c = colors[i]; // only the five highest bits of each colour are kept
             const uint32_t word = (c >> 19 & 31) << 10 | (c >> 11 & 31) << 5 | (c >> 3 & 31);
             row[0] = static_cast<uint8_t>(word);
             row[1] = static_cast<uint8_t>(word >> 8);

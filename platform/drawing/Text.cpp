@@ -94,6 +94,7 @@ private:
                               ToDevicePoint(x, y, box.right, box.bottom)};
         const auto [left, right] = std::ranges::minmax(corners, {}, &POINT::x);
         const auto [top, bottom] = std::ranges::minmax(corners, {}, &POINT::y);
+        // The corners have been rounded, so the box may reach a little beyond them.
         const Region region = ClipAndMarkChanged({left.x - 1, top.y - 1, right.x + 1, bottom.y + 1});
         const drawing::Raster pixels = context_.Pixels();
         for (const RECT& part : region.Rectangles()) {

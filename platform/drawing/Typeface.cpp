@@ -157,22 +157,24 @@ Typeface::~Typeface() {
 }
 
 void Typeface::ComputeMeasures() {
-    const Design design(sources_.front().face.get());
+    const Design design(sources_.front().face.get()); // measured in em
     constexpr int defaultHeight = 16, maxSize = 1024; // larger characters would hardly fit on a screen
     const int height = std::clamp(font_.lfHeight ? font_.lfHeight : defaultHeight, -maxSize, maxSize);
     const bool isEmHeight = height < 0; // otherwise, it is the height of the character cell
-    const double em = isEmHeight ? -height : height / (design.ascent + design.descent);
-    ascent_ = Rounded(design.ascent * em);
-    height_ = isEmHeight ? ascent_ + Rounded(design.descent * em) : height;
+    const double emInPixels = isEmHeight ? -height : height / (design.ascent + design.descent);
+    ascent_ = Rounded(design.ascent * emInPixels);
+    height_ = isEmHeight ? ascent_ + Rounded(design.descent * emInPixels) : height;
     const int width = std::abs(std::clamp(font_.lfWidth, -maxSize, maxSize));
-    const double stretch = width ? width / (design.averageWidth * em) : 1;
-    averageWidth_ = std::max(Rounded(design.averageWidth * em * stretch), 1);
-    emHeight_ = std::max(Rounded(em * unitsPerPixel), 1);
-    emWidth_ = std::max(Rounded(em * stretch * unitsPerPixel), 1);
-    lineThickness_ = std::max(Rounded(design.lineThickness * em), 1);
-    // Keeps the underline inside the character cell.
-    underlineTop_ = std::max(std::min(Rounded(design.underline * em), height_ - ascent_ - lineThickness_), 0);
-    strikeOutTop_ = -Rounded(design.ascent * em * 0.3);
+    const double stretch = width ? width / (design.averageWidth * emInPixels) : 1;
+    averageWidth_ = std::max(Rounded(design.averageWidth * emInPixels * stretch), 1);
+    emHeight_ = std::max(Rounded(emInPixels * unitsPerPixel), 1);
+    emWidth_ = std::max(Rounded(emInPixels * stretch * unitsPerPixel), 1);
+    lineThickness_ = std::max(Rounded(design.lineThickness * emInPixels), 1);
+    // Both lines are placed relative to the base line. The underline stays inside the character cell
+    // if possible.
+    const int lowestUnderline = height_ - ascent_ - lineThickness_;
+    underlineTop_ = std::max(std::min(Rounded(design.underline * emInPixels), lowestUnderline), 0);
+    strikeOutTop_ = -Rounded(design.ascent * emInPixels * 0.3);
 }
 
 const Typeface::Source& Typeface::FindSource(char32_t character) {

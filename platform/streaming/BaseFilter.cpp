@@ -39,14 +39,14 @@ HRESULT CBaseFilter::GetClassID(GUID* classId) {
 
 template <class CALL>
 HRESULT CBaseFilter::ForConnectedPins(CALL call) {
-    HRESULT first = S_OK;
+    HRESULT firstFailure = S_OK;
     for (int i = 0; i < GetPinCount(); ++i) {
         CBasePin* pin = GetPin(i);
         if (!pin || !pin->IsConnected()) continue;
         const HRESULT result = call(*pin);
-        if (FAILED(result) && SUCCEEDED(first)) first = result;
+        if (FAILED(result) && SUCCEEDED(firstFailure)) firstFailure = result;
     }
-    return first;
+    return firstFailure;
 }
 
 HRESULT CBaseFilter::Stop() {
@@ -61,7 +61,7 @@ HRESULT CBaseFilter::Pause() {
     std::lock_guard guard(lock_);
     if (state_ == State_Stopped) {
         const HRESULT result = ForConnectedPins([](CBasePin& pin) { return pin.Active(); });
-        if (FAILED(result)) {
+        if (FAILED(result)) { // but some pins may already be active
             ForConnectedPins([](CBasePin& pin) { return pin.Inactive(); });
             return result;
         }

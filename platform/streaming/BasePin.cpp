@@ -83,8 +83,9 @@ HRESULT CBasePin::Connect(IPin* receiver, const AM_MEDIA_TYPE* type) {
     if (FAILED(check)) return check;
     const auto tryOfferedTypes = [&](const CMediaType* wanted) {
         // The types that the receiver offers are tried first, then those of this pin.
-        const HRESULT result = ConnectWithTypesOf(receiver, receiver, wanted);
-        return SUCCEEDED(result) ? result : ConnectWithTypesOf(receiver, this, wanted);
+        IPin *const firstSource = receiver, *const secondSource = this;
+        const HRESULT result = ConnectWithTypesOf(receiver, firstSource, wanted);
+        return SUCCEEDED(result) ? result : ConnectWithTypesOf(receiver, secondSource, wanted);
     };
     if (!type) return tryOfferedTypes(nullptr);
     const CMediaType wanted(*type);

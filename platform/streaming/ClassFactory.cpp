@@ -29,7 +29,7 @@ public:
         if (!created) return FAILED(result) ? result : E_OUTOFMEMORY;
         IUnknown* identity = created->GetNonDelegatingUnknown();
         if (SUCCEEDED(result)) result = identity->QueryInterface(wanted, object);
-        identity->Release();
+        identity->Release(); // deletes the object, unless QueryInterface has added a reference
         return result;
     }
 
@@ -59,7 +59,7 @@ HRESULT DllGetClassObject(const GUID& classId, const GUID& wanted, void** object
         auto* factory = new (std::nothrow) CClassFactory(entry);
         if (!factory) return E_OUTOFMEMORY;
         const HRESULT result = factory->QueryInterface(wanted, object);
-        factory->Release();
+        factory->Release(); // QueryInterface has added a reference for the caller
         return result;
     }
     return CLASS_E_CLASSNOTAVAILABLE;

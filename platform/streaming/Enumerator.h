@@ -24,7 +24,7 @@ public:
 
     HRESULT Next(ULONG count, Item* items, ULONG* fetched) override {
         if (!items) return E_POINTER;
-        if (!fetched && count > 1) return E_INVALIDARG;
+        if (!fetched && count > 1) return E_INVALIDARG; // the caller couldn't know how many items it gets
         if (fetched) *fetched = 0;
         ULONG done = 0;
         while (done < count && SOURCE::Get(*owner_, position_, &items[done]) == S_OK) {

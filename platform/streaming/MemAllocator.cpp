@@ -106,6 +106,7 @@ HRESULT CMemAllocator::ReleaseBuffer(IMediaSample* sample) {
         changed_.notify_one();
         if (!committed_ && unused_.size() == samples_.size()) FreeBuffers();
     }
+    // GetBuffer has added this reference. It may be the last one, so the lock isn't held here.
     Release();
     return S_OK;
 }

@@ -49,11 +49,12 @@ HRESULT DeleteKey(const std::string& path) {
 
 HRESULT RegisterComponent(const CFactoryTemplate& entry, const std::string& module) {
     const std::string key = GetClassKey(*entry.classId);
+    constexpr const char* defaultValue = ""; // its name is empty
     KeyWriter writer;
     writer.Open(key);
-    writer.Set("", WideCharToMultiByte(entry.name));
+    writer.Set(defaultValue, WideCharToMultiByte(entry.name));
     writer.Open(key + "\\InprocServer32");
-    writer.Set("", module);
+    writer.Set(defaultValue, module);
     writer.Set("ThreadingModel", "Both");
     return writer.Finish();
 }

@@ -67,6 +67,7 @@ HWND Desk::Add(const WindowRef& window) {
     const size_t index = freeSlots_.back();
     freeSlots_.pop_back();
     slots_[index].window = window;
+    // The generation increases with each window in this slot, so that each gets a handle of its own.
     window->handle = reinterpret_cast<HWND>(slots_[index].generation << generationShift | index);
     return window->handle;
 }

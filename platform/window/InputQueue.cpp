@@ -53,11 +53,11 @@ Hit HitTestTree(const WindowRef& window, POINT point) {
 // `first` is the top-level window that the display has found there, if any. Those above it are skipped.
 Hit HitTest(const WindowRef& first, POINT point) {
     const auto topLevels = TheDesk().topLevels; // copied, because WM_NCHITTEST may change the list
-    // While a button is held, the display may report a point outside `first`. Then all windows are tried.
-    bool isFirstReached = !first || !Contains(first->rect, point);
+    // While a button is held, the display may report a point outside `first`. Then no window is skipped.
+    bool isAboveFirst = first && Contains(first->rect, point);
     for (const WindowRef& window : topLevels) {
-        isFirstReached |= window == first;
-        if (!isFirstReached || !IsWindow(window->handle) || !window->Is(WS_VISIBLE) ||
+        if (window == first) isAboveFirst = false;
+        if (isAboveFirst || !IsWindow(window->handle) || !window->Is(WS_VISIBLE) ||
             !Contains(window->rect, point))
             continue;
         if (window->Is(WS_DISABLED)) return {};
@@ -224,21 +224,22 @@ void Queue::HandleNativeFocus(DisplayEvent& event) {
     const WindowRef window = TheDesk().Find(event.window);
     const bool hasLeft = event.kind == DisplayEvent::Left;
     const bool hasPendingEvent = pendingFocus_ && pendingFocus_->window == event.window;
-    // If the window has lost the keyboard before it could become active, the whole program is now without the
-    // keyboard. Without a window, the event applies to whichever window is active.
+    // If the window has lost the keyboard before it could become active, no window of the program has it now.
     if (hasLeft && hasPendingEvent)
-        event.window = nullptr;
+        event.window = nullptr; // so that the event applies to whichever window is active
     else if (hasLeft && window && active != window->handle)
         return; // the program has already made another window active, or none
     pendingFocus_.reset();
     const uint64_t now = TheDesk().GetDisplay().Now();
     // `Left` is postponed in case the keyboard comes back, `Entered` only shortly after a call of Activate.
-    const uint64_t due = (hasLeft ? now : activationTime) + event.maxDelayMs;
+    const uint64_t delayStart = hasLeft ? now : activationTime;
+    const uint64_t delayEnd = delayStart + event.maxDelayMs;
+    const bool mayBePostponed = event.maxDelayMs > 0 && delayEnd > now;
     const bool contradictsProgram = active && (hasLeft || active != event.window);
-    if (event.maxDelayMs && due > now && contradictsProgram) {
+    if (mayBePostponed && contradictsProgram) {
         event.maxDelayMs = 0; // so that it isn't postponed again
         pendingFocus_ = std::move(event);
-        pendingFocusDue_ = due;
+        pendingFocusDue_ = delayEnd;
     } else if (hasLeft) {
         Deactivate(*this);
     } else if (window) {
@@ -422,7 +423,7 @@ void Queue::HandleKey(const DisplayEvent& event) {
     UpdateKeyState(keys[key], down);
     if (common != key) { // Shift counts as held while either of its keys is held, and so do Control and Alt
         const int left = common == VK_SHIFT ? VK_LSHIFT : common == VK_CONTROL ? VK_LCONTROL : VK_LMENU;
-        const int right = left + 1;
+        const int right = left + 1; // the codes are consecutive
         UpdateKeyState(keys[common], (keys[left] | keys[right]) & keyDown);
     }
 
@@ -440,15 +441,15 @@ void Queue::HandleKey(const DisplayEvent& event) {
          down ? event.text : std::string()});
 }
 
-// Only the last key message taken from the queue types characters, and only once: copies that a window has
-// passed on to its parent type nothing, and neither do messages that don't come from the keyboard.
+// Only the last key message that was taken from the queue types characters. Other messages type nothing, for
+// example the copies that a window sends to its parent.
 bool Queue::PostCharacters(const MSG& message) {
     const MSG& last = lastKey_.message;
     const bool isLastKey = message.hwnd == last.hwnd && message.message == last.message &&
                            message.wParam == last.wParam && message.lParam == last.lParam &&
                            message.time == last.time;
     if (message.message != WM_KEYDOWN || !isLastKey) return false;
-    const std::string text = std::exchange(lastKey_, {}).text;
+    const std::string text = std::exchange(lastKey_, {}).text; // cleared, so that it is typed only once
     for (const char byte : text)
         Post(message.hwnd, WM_CHAR, static_cast<unsigned char>(byte), message.lParam);
     return !text.empty();

@@ -363,7 +363,7 @@ bool RunModalLoop(const std::function<bool()>& done, const std::function<bool(co
             continue;
         }
         if (message.message == WM_QUIT) {
-            PostQuitMessage(static_cast<int>(message.wParam));
+            PostQuitMessage(static_cast<int>(message.wParam)); // again, to end the outer message loop
             return false;
         }
         if (filter && filter(message)) continue;

@@ -40,7 +40,7 @@ struct Layout {
         length = bar == SB_VERT ? Height(rect) : Width(rect);
         arrowLength = std::min(scrollBarSize, length / 2);
         const int trackLength = length - 2 * arrowLength;
-        const double contentSize = double(state.maximum) - state.minimum + 1;
+        const double contentSize = double(state.maximum) - state.minimum + 1; // includes the maximum
         const double visiblePart =
             state.page > 0 && contentSize > 0 ? std::min(1.0, state.page / contentSize) : 0;
         thumbLength =
