@@ -100,7 +100,7 @@ bool ReplacementFile::Finish(const void* data, size_t size) {
     if (!file_) return false;
     const bool written = Write(file_, data, size, waitForDisk_);
     const bool closed = std::fclose(std::exchange(file_, nullptr)) == 0;
-    const bool isTemporary = path_ != target_;
+    const bool isTemporary = path_ != target_; // a device, for example, has been written to directly
     if (!isTemporary) return written && closed;
     std::error_code error;
     if (written && closed) {

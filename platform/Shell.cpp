@@ -97,13 +97,14 @@ bool IsUrl(const std::string& text) {
 // the pipe, not by the exit code, because the host may discard exit codes, or read them before we do.
 [[noreturn]] void RunHelperProcess(const char* program, const char* argument, int reportPipe) {
     constexpr std::chrono::milliseconds patience(500);
+    constexpr int notStarted = 127; // any exit code except 0 would do
     signal(SIGCHLD, SIG_DFL); // if the host ignores this signal, waitpid gives no exit code
     const pid_t child = fork();
     if (child == 0) {
-        setsid();
+        setsid(); // so that signals from the host's terminal don't reach the program
         char* arguments[] = {const_cast<char*>(program), const_cast<char*>(argument), nullptr};
         execvp(program, arguments);
-        _exit(127);
+        _exit(notStarted);
     }
     const auto end = std::chrono::steady_clock::now() + patience;
     int status = child < 0 ? 1 : 0;
@@ -167,6 +168,7 @@ bool ComesBefore(const std::string& a, const std::string& b) {
 }
 
 bool ShellExecute(const std::string& document) {
+    // A zero would end the argument too early.
     if (document.empty() || document.find('\0') != document.npos) return false;
     std::string argument = document;
     std::error_code error;

@@ -51,9 +51,11 @@ std::string ToFileName(const std::string& name) {
 std::string FromFileName(const std::string& file) {
     std::string name;
     for (size_t i = 0; i < file.size(); ++i) {
-        if (file[i] == '%' && i + 2 < file.size()) {
-            name += static_cast<char>(std::strtol(file.substr(i + 1, 2).c_str(), nullptr, 16));
-            i += 2;
+        constexpr size_t digits = 2;
+        constexpr int hexadecimal = 16;
+        if (file[i] == '%' && i + digits < file.size()) {
+            name += static_cast<char>(std::strtol(file.substr(i + 1, digits).c_str(), nullptr, hexadecimal));
+            i += digits;
         } else {
             name += file[i];
         }

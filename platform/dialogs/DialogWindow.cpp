@@ -66,19 +66,19 @@ LRESULT DialogWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 bool DialogWindow::PreprocessKey(HWND target, int key) {
-    const HWND focus = target == window_ ? nullptr : target;
-    const LRESULT code = focus ? GetDialogCode(focus, key) : 0;
+    const HWND control = target == window_ ? nullptr : target; // the one that has the focus
+    const LRESULT keysForControl = control ? GetDialogCode(control, key) : 0;
     const bool isArrow = key >= VK_LEFT && key <= VK_DOWN;
-    if (code & DLGC_WANTALLKEYS) return false;
-    if (key == VK_TAB && !(code & DLGC_WANTTAB)) {
+    if (keysForControl & DLGC_WANTALLKEYS) return false;
+    if (key == VK_TAB && !(keysForControl & DLGC_WANTTAB)) {
         const bool backwards = GetKeyState(VK_SHIFT) < 0;
-        MoveFocus(window_, focus, backwards);
-    } else if (isArrow && !(code & DLGC_WANTARROWS)) {
+        MoveFocus(window_, control, backwards);
+    } else if (isArrow && !(keysForControl & DLGC_WANTARROWS)) {
         const bool backwards = key == VK_LEFT || key == VK_UP;
-        MoveFocus(window_, focus, backwards);
+        MoveFocus(window_, control, backwards);
     } else if (key == VK_RETURN) {
         // The default button is pressed without getting the focus.
-        HWND button = IsPushButton(focus) ? focus : FindDefaultButton(window_);
+        HWND button = IsPushButton(control) ? control : FindDefaultButton(window_);
         if (button && IsWindowEnabled(button))
             SendMessageA(window_, WM_COMMAND, MAKEWPARAM(GetWindowLongA(button, GWL_ID), BN_CLICKED),
                          reinterpret_cast<LPARAM>(button));

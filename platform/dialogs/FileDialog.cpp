@@ -185,32 +185,32 @@ void FileChooser::Layout() {
             MoveWindow(control, left, top + spare / 2, std::max(0, right - left), actual.bottom - actual.top,
                        TRUE);
     };
-    const int left = margin, right = client.right - margin, fields = left + labelWidth;
+    const int left = margin, right = client.right - margin, fieldsLeft = left + labelWidth;
     constexpr int labelHeight = 15, upWidth = 56, widestFilter = 300;
     int top = margin;
-    place(foldersLabel_, left, top + (rowHeight - labelHeight) / 2, fields, labelHeight);
-    int end = right;
+    place(foldersLabel_, left, top + (rowHeight - labelHeight) / 2, fieldsLeft, labelHeight);
+    int end = right; // of the next control; this row is filled from the right
     if (newFolder_) {
         place(newFolder_, end - buttonWidth, top, end);
         end -= buttonWidth + gap;
     }
     place(up_, end - upWidth, top, end);
-    place(folders_, fields, top, end - upWidth - gap);
+    place(folders_, fieldsLeft, top, end - upWidth - gap);
     top += rowHeight + gap;
     const int buttonsTop = client.bottom - margin - rowHeight, nameTop = buttonsTop - gap - rowHeight;
     const int listHeight = std::max(0, nameTop - gap - top);
     place(places_, left, top, left + placesWidth, listHeight);
     place(list_, left + placesWidth + gap, top, right, listHeight);
-    place(nameLabel_, left, nameTop + (rowHeight - labelHeight) / 2, fields, labelHeight);
+    place(nameLabel_, left, nameTop + (rowHeight - labelHeight) / 2, fieldsLeft, labelHeight);
     RECT closedList{};
     GetWindowRect(folders_, &closedList);
     const int fieldHeight = closedList.bottom - closedList.top;
-    place(nameBox_, fields, nameTop + (rowHeight - fieldHeight) / 2, right, fieldHeight);
+    place(nameBox_, fieldsLeft, nameTop + (rowHeight - fieldHeight) / 2, right, fieldHeight);
     place(cancel_, right - buttonWidth, buttonsTop, right);
     place(ok_, right - 2 * buttonWidth - gap, buttonsTop, right - buttonWidth - gap);
     if (filterBox_)
-        place(filterBox_, fields, buttonsTop,
-              std::min(fields + widestFilter, right - 2 * buttonWidth - 2 * gap));
+        place(filterBox_, fieldsLeft, buttonsTop,
+              std::min(fieldsLeft + widestFilter, right - 2 * buttonWidth - 2 * gap));
 }
 
 LRESULT FileChooser::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -270,22 +270,23 @@ void FileChooser::OnCommand(int id, WORD code) {
 // If the folder can't be read, the user is told so, and the dialog stays in the current folder. But if
 // `reportFailure` is false, the nearest readable parent folder is shown.
 void FileChooser::ShowFolder(const fs::path& folder, bool reportFailure) {
+    const bool onlyFolders = purpose_ == Purpose::Folder;
     std::vector<ListItem> items;
     fs::path target = folder;
-    if (!ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items)) {
+    if (!ListFolder(target, Patterns(), onlyFolders, items)) {
         if (reportFailure) return ShowWarning("The folder “" + target.string() + "” can't be opened.");
-        while (target.has_relative_path() &&
-               !ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items))
+        while (target.has_relative_path() && !ListFolder(target, Patterns(), onlyFolders, items))
             target = target.parent_path();
-        if (!target.has_relative_path()) {
+        if (!target.has_relative_path()) { // only the root folder is left
             target = "/";
-            ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items);
+            ListFolder(target, Patterns(), onlyFolders, items);
         }
     }
     folder_ = target;
     Files()->SetItems(std::move(items));
     ShowCurrentFolder();
-    EnableWindow(up_, folder_.has_relative_path());
+    const bool hasParent = folder_.has_relative_path();
+    EnableWindow(up_, hasParent);
     if (purpose_ == Purpose::Folder) SetName(folder_.string());
 }
 
@@ -314,7 +315,8 @@ void FileChooser::FillPlaces() {
     };
     if (const char* home = std::getenv("HOME")) add(home, "Home");
     add(DocumentsFolder(), "Documents");
-    if (folder_.has_relative_path()) add(folder_, folder_.filename()); // the folder that is shown first
+    const bool isRoot = !folder_.has_relative_path(); // then it is added below
+    if (!isRoot) add(folder_, folder_.filename());    // the folder that is shown first
     add("/", "Computer");
     Places()->SetItems(std::move(items));
     ShowCurrentFolder();

@@ -67,7 +67,7 @@ void MenuLevel::ReadItems() {
         row.opensMenu = item.subMenu != nullptr;
     }
     list.highlighted = std::min(list.highlighted, static_cast<int>(items_->size()) - 1);
-    if (window) Redraw();
+    if (window) Redraw(); // there is none yet when the constructor calls this function
 }
 
 bool MenuLevel::Open(HWND owner, const RECT& anchor, PopupList::Side side, PopupList::Handler handler) {
@@ -115,7 +115,7 @@ bool MenuTracker::Run(HMENU menu, POINT at) {
     levels_.emplace_back(menu, noParent);
     const auto endWithCapture = [this](UINT message, WPARAM, LPARAM) {
         if (message == WM_CAPTURECHANGED) isDone_ = true;
-        return false;
+        return false; // the window still handles the message itself
     };
     const RECT anchor{at.x, at.y, at.x, at.y};
     if (!levels_.back().Open(owner_, anchor, PopupList::Side::Below, endWithCapture)) return false;

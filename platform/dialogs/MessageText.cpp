@@ -92,7 +92,7 @@ void MessageText::ScrollTo(int position) {
 
 bool MessageText::ScrollByKey(int key) {
     if (!(Style() & WS_VSCROLL)) return false;
-    const int page = ClientRect().bottom - lineHeight_;
+    const int page = ClientRect().bottom - lineHeight_; // so that one of the lines remains visible
     switch (key) {
     case VK_UP:
         ScrollTo(scrolled_ - lineHeight_);

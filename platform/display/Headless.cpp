@@ -337,7 +337,8 @@ Picture Screenshot(HWND handle) {
             const bool inside = x >= 0 && y >= 0 && x < buffer.width && y < buffer.height;
             const size_t at =
                 static_cast<size_t>(y) * static_cast<size_t>(buffer.width) + static_cast<size_t>(x);
-            picture.pixels.push_back(inside ? buffer.pixels[at] & 0xFFFFFF : 0);
+            constexpr uint32_t withoutAlpha = 0xFFFFFF;
+            picture.pixels.push_back(inside ? buffer.pixels[at] & withoutAlpha : 0);
         }
     return picture;
 }

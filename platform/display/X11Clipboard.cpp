@@ -27,6 +27,9 @@ constexpr auto unresponsivePause = 10s;
 // Longer contents are transferred in pieces of this size.
 constexpr size_t pieceBytes = 200'000;
 
+// A property is a list of bytes or of numbers. These are the sizes of one element.
+constexpr uint8_t bitsOfByte = 8, bitsOfNumber = 32;
+
 struct FreeReply {
     void operator()(void* reply) const { std::free(reply); }
 };
@@ -115,8 +118,8 @@ public:
         claimed_ = false;
         // A claim must contain the server's time. To get it, a property is changed: the resulting event
         // contains the time, and OnPropertyNotify then makes the claim.
-        xcb_change_property(connection_, XCB_PROP_MODE_REPLACE, window_, clockProperty_, XCB_ATOM_INTEGER, 32,
-                            0, nullptr);
+        xcb_change_property(connection_, XCB_PROP_MODE_REPLACE, window_, clockProperty_, XCB_ATOM_INTEGER,
+                            bitsOfNumber, 0, nullptr);
         if (xcb_flush(connection_) <= 0) return; // the connection is lost
         changed_.wait_for(guard, answerTimeout, [this] { return claimed_; });
     }
@@ -296,14 +299,14 @@ private:
             else if (const xcb_atom_t atom = ToTarget(format))
                 atoms.push_back(atom);
         }
-        WriteProperty(to, property, XCB_ATOM_ATOM, 32, atoms.data(), atoms.size());
+        WriteProperty(to, property, XCB_ATOM_ATOM, bitsOfNumber, atoms.data(), atoms.size());
     }
 
     // Only announces the content. SendNextPiece then sends it when the other program asks for the pieces.
     void BeginTransfer(xcb_window_t to, xcb_atom_t property, xcb_atom_t type, std::string bytes) {
         const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE, size = static_cast<uint32_t>(bytes.size());
         xcb_change_window_attributes(connection_, to, XCB_CW_EVENT_MASK, &events);
-        WriteProperty(to, property, incremental_, 32, &size, 1);
+        WriteProperty(to, property, incremental_, bitsOfNumber, &size, 1);
         // Transfers that the other program has abandoned are removed.
         std::erase_if(transfers_, [](const Transfer& transfer) {
             return std::chrono::steady_clock::now() - transfer.lastPieceTime > 60s;
@@ -319,7 +322,7 @@ private:
         }
         if (target == timestamp_) {
             std::lock_guard guard(lock_);
-            WriteProperty(to, property, XCB_ATOM_INTEGER, 32, &claimTime_, 1);
+            WriteProperty(to, property, XCB_ATOM_INTEGER, bitsOfNumber, &claimTime_, 1);
             return true;
         }
         std::string bytes;
@@ -333,7 +336,7 @@ private:
         const bool isAnyText = target == text_; // the other program accepts any encoding
         const xcb_atom_t type = isAnyText ? utf8_ : target;
         if (bytes.size() <= pieceBytes)
-            WriteProperty(to, property, type, 8, bytes.data(), bytes.size());
+            WriteProperty(to, property, type, bitsOfByte, bytes.data(), bytes.size());
         else
             BeginTransfer(to, property, type, std::move(bytes));
         return true;
@@ -347,7 +350,8 @@ private:
         });
         if (transfer == transfers_.end()) return;
         const size_t size = std::min(pieceBytes, transfer->bytes.size() - transfer->sent);
-        WriteProperty(to, property, transfer->type, 8, transfer->bytes.data() + transfer->sent, size);
+        WriteProperty(to, property, transfer->type, bitsOfByte, transfer->bytes.data() + transfer->sent,
+                      size);
         transfer->sent += size;
         transfer->lastPieceTime = std::chrono::steady_clock::now();
         if (size == 0) transfers_.erase(transfer);

@@ -24,6 +24,9 @@ constexpr long windowEvents = KeyPressMask | KeyReleaseMask | ButtonPressMask | 
 // Requests to the window manager say who sends them: 1 is a normal program, and 2 a tool such as a taskbar.
 constexpr long fromApplication = 1;
 
+// A property is a list of bytes or of numbers. These are the sizes of one element.
+constexpr int bitsOfByte = 8, bitsOfNumber = 32;
+
 // All atoms that this file uses. Requesting them together is faster, because Xlib waits for the server only
 // once. Later, it finds them in its cache.
 constexpr const char* atoms[] = {"_MOTIF_WM_HINTS",
@@ -156,7 +159,7 @@ std::vector<long> X11Display::ReadNumberProperty(::Window id, const char* name, 
     XGetWindowProperty(connection_, id, GetAtom(name), 0, maxCount, False, type, &found, &format, &count,
                        &rest, &data);
     std::vector<long> numbers;
-    if (data && format == 32) { // Xlib stores each 32-bit number in a long
+    if (data && format == bitsOfNumber) { // Xlib stores each 32-bit number in a long
         const long* first = reinterpret_cast<const long*>(data);
         numbers.assign(first, first + count);
     }
@@ -189,8 +192,10 @@ const std::vector<Monitor>& X11Display::GetMonitorsInDots() {
         const XRRMonitorInfo& monitor = found[i];
         const RECT place{monitor.x, monitor.y, monitor.x + monitor.width, monitor.y + monitor.height};
         const RECT work = Intersect(place, workArea);
+        const bool touchesWorkArea = Width(work) > 0;
+        // The primary monitor comes first.
         const auto position = monitor.primary ? cachedMonitors_.begin() : cachedMonitors_.end();
-        cachedMonitors_.insert(position, {place, Width(work) > 0 ? work : place});
+        cachedMonitors_.insert(position, {place, touchesWorkArea ? work : place});
     }
     if (found) XRRFreeMonitors(found);
     if (cachedMonitors_.empty()) cachedMonitors_.push_back({whole, workArea});
@@ -244,20 +249,20 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
     constexpr long hasFunctionsAndFrame = 3;
     const long frame[5] = {hasFunctionsAndFrame, functions, look.framed ? 1 : 0, 0, 0};
     const Atom frameHints = GetAtom("_MOTIF_WM_HINTS");
-    SetProperty(native.id, "_MOTIF_WM_HINTS", frameHints, 32, frame, 5);
+    SetProperty(native.id, "_MOTIF_WM_HINTS", frameHints, bitsOfNumber, frame, 5);
     // Taskbars group windows by the program's name, and window managers may have rules for it.
     XClassHint program{program_invocation_short_name, program_invocation_short_name};
     XSetClassHint(connection_, native.id, &program);
     const long process = getpid();
-    SetProperty(native.id, "_NET_WM_PID", XA_CARDINAL, 32, &process, 1);
+    SetProperty(native.id, "_NET_WM_PID", XA_CARDINAL, bitsOfNumber, &process, 1);
     char machine[256] = "";
     gethostname(machine, sizeof machine - 1);
-    SetProperty(native.id, "WM_CLIENT_MACHINE", XA_STRING, 8, machine, std::strlen(machine));
+    SetProperty(native.id, "WM_CLIENT_MACHINE", XA_STRING, bitsOfByte, machine, std::strlen(machine));
     const Atom type = GetAtom(look.popup   ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
                               : look.tool  ? "_NET_WM_WINDOW_TYPE_UTILITY"
                               : look.owner ? "_NET_WM_WINDOW_TYPE_DIALOG"
                                            : "_NET_WM_WINDOW_TYPE_NORMAL");
-    SetProperty(native.id, "_NET_WM_WINDOW_TYPE", XA_ATOM, 32, &type, 1);
+    SetProperty(native.id, "_NET_WM_WINDOW_TYPE", XA_ATOM, bitsOfNumber, &type, 1);
     XWMHints hints{};
     hints.flags = InputHint | StateHint;
     hints.input = True;
@@ -268,11 +273,12 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
 
 void X11Display::UpdateProperties(Native& native, const NativeWindow& look) {
     for (const char* name : {"WM_NAME", "_NET_WM_NAME"})
-        SetProperty(native.id, name, GetAtom("UTF8_STRING"), 8, look.title.data(), look.title.size());
+        SetProperty(native.id, name, GetAtom("UTF8_STRING"), bitsOfByte, look.title.data(),
+                    look.title.size());
     if (const Native* owner = Find(look.owner)) XSetTransientForHint(connection_, native.id, owner->id);
     if (look.opacity < 255) {
-        const unsigned long opacity = 0x01010101UL * look.opacity;
-        SetProperty(native.id, "_NET_WM_WINDOW_OPACITY", XA_CARDINAL, 32, &opacity, 1);
+        const unsigned long opacity = 0x01010101UL * look.opacity; // 255 would become 0xFFFFFFFF
+        SetProperty(native.id, "_NET_WM_WINDOW_OPACITY", XA_CARDINAL, bitsOfNumber, &opacity, 1);
     } else {
         XDeleteProperty(connection_, native.id, GetAtom("_NET_WM_WINDOW_OPACITY"));
     }
@@ -295,7 +301,7 @@ void X11Display::UpdateProperties(Native& native, const NativeWindow& look) {
 
     if (look.topmost == native.look.topmost) return;
     const Atom above = GetAtom("_NET_WM_STATE_ABOVE");
-    SetProperty(native.id, "_NET_WM_STATE", XA_ATOM, 32, &above, look.topmost ? 1 : 0);
+    SetProperty(native.id, "_NET_WM_STATE", XA_ATOM, bitsOfNumber, &above, look.topmost ? 1 : 0);
     // Window managers read the property when the window is shown. Later, they only respond to messages.
     constexpr long removeState = 0, addState = 1, noSecondState = 0;
     AskWindowManager(
@@ -375,12 +381,12 @@ uintptr_t X11Display::CreateForeignWindow() {
 
 void X11Display::PlaceForeignWindow(uintptr_t id, const ForeignPlace& wanted) {
     const Native* native = Find(wanted.topLevel);
-    HWND& topLevel = foreignWindows_[id];
+    HWND& currentTopLevel = foreignWindows_[id];
     const RECT& place = wanted.place;
-    if (native && topLevel != wanted.topLevel) {
+    if (native && currentTopLevel != wanted.topLevel) {
         XUnmapWindow(connection_, id);
         XReparentWindow(connection_, id, native->id, place.left * scale_, place.top * scale_);
-        topLevel = wanted.topLevel;
+        currentTopLevel = wanted.topLevel;
     }
     XMoveResizeWindow(connection_, id, place.left * scale_, place.top * scale_,
                       static_cast<unsigned>(std::max<LONG>(1, Width(place) * scale_)),

@@ -77,14 +77,17 @@ std::vector<uint8_t> DecodeRuns(std::span<const uint8_t> encoded, size_t width, 
             for (size_t i = 0; i < count && x < width; i++, x++) {
                 const uint8_t byte = isRun ? valueOrCommand : encoded[at + i * bits / 8];
                 uint8_t& target = rows[y * stride + x * bits / 8];
-                if (bits == 8)
+                if (bits == 8) {
                     target = byte;
-                else // the upper half of a byte is the left one of its two pixels
-                    target |= (i % 2 ? byte & 15 : byte >> 4) << (x % 2 ? 0 : 4);
+                } else { // the upper half of a byte is the left one of its two pixels
+                    const int pixel = i % 2 ? byte & 15 : byte >> 4;
+                    target |= pixel << (x % 2 ? 0 : 4);
+                }
             }
             at += followingBytes + followingBytes % 2; // padded to an even number
         }
     }
+    // The command endOfRow may be missing after the last row.
     const bool isWhole = y >= height || (y == height - 1 && x >= width);
     if (!isWhole) rows.clear();
     return rows;

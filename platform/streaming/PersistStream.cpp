@@ -15,7 +15,7 @@ constexpr int prefixLength = 12;
 HRESULT CPersistStream::Save(IStream* stream, BOOL clearDirty) {
     if (!stream) return E_POINTER;
     const ComPtr<IPersistStream> keepAlive(this);
-    char text[16];
+    char text[16]; // 11 digits, a blank and the final zero need 13
     std::snprintf(text, sizeof text, "%011d ", GetSoftwareVersion());
     WCHAR prefix[prefixLength];
     for (int i = 0; i < prefixLength; ++i)

@@ -14,7 +14,7 @@ void UpdateForeignWindows() {
             at = desk.foreign.erase(at);
             continue;
         }
-        ++at;
+        ++at; // `foreign` still refers to the entry before
         Window& top = TopLevelOf(*window);
         const ForeignPlace place{top.handle, Moved(ClientOnScreen(*window), -top.rect.left, -top.rect.top),
                                  IsShown(*window)};

@@ -20,6 +20,7 @@ void UpdateNativeWindow(Window& window) {
     look.place = window.rect;
     look.placed = window.placed;
     look.popup = window.IsPopup();
+    // Only WS_POPUP windows can be without a frame. WS_CAPTION consists of two bits.
     look.framed = (window.style & WS_CAPTION) == WS_CAPTION || !window.Is(WS_POPUP);
     look.resizable = window.Is(WS_THICKFRAME);
     look.tool = (window.exStyle & WS_EX_TOOLWINDOW) != 0;
