@@ -180,6 +180,7 @@ UINT RegisterClipboardFormatA(const char* name) {
     std::lock_guard guard(state.lock);
     auto& names = state.formatNames;
     const auto found = std::find(names.begin(), names.end(), name);
+    // A new name gets the next free number.
     const UINT format = firstRegistered + static_cast<UINT>(found - names.begin());
     if (format > lastRegistered) return 0;
     if (found == names.end()) names.emplace_back(name);

@@ -59,7 +59,7 @@ bool ComboBox::HandlePopupMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_RBUTTONDOWN:
     case WM_MBUTTONDOWN:
         if (Contains(client, point)) break;
-        if (!IsSecondClickOnBox()) Close(cancel);
+        if (!IsSecondClickOnBox()) Close(cancel); // a double-click on the box only opens the list
         return true;
     }
     if (message < WM_MOUSEFIRST || message > WM_MOUSELAST) return false;
@@ -194,10 +194,11 @@ void ComboBox::AdaptHeightToFont() {
     RECT area{}, client{};
     GetWindowRect(window_, &area);
     GetClientRect(window_, &client);
-    const int frame = (area.bottom - area.top) - client.bottom;
+    const int currentHeight = area.bottom - area.top;
+    const int frameHeight = currentHeight - client.bottom;
     const int clientHeight = ItemList::RowHeight(Font()) - 2; // a little lower than a row of the list
-    const int height = clientHeight + frame;
-    if (area.bottom - area.top != height)
+    const int height = clientHeight + frameHeight;
+    if (currentHeight != height)
         SetWindowPos(window_, nullptr, 0, 0, area.right - area.left, height,
                      SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }

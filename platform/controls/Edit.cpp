@@ -288,7 +288,7 @@ class Edit final : public Control {
         // replaced that by its own, which doesn't know this menu.
         MSG choice;
         if (IsWindow(window_) && PeekMessageA(&choice, window_, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE))
-            items[choice.wParam].action();
+            items[choice.wParam].action(); // wParam is the index of the item
     }
 
     void HandleTypedByte(WPARAM byte) {
@@ -381,7 +381,7 @@ class Edit final : public Control {
         const bool enabled = IsWindowEnabled(window_);
         HBRUSH brush = AskParentForColors(dc, enabled && IsWritable() ? WM_CTLCOLOREDIT : WM_CTLCOLORSTATIC);
         FillRect(dc, &client, brush);
-        LOGBRUSH background{};
+        LOGBRUSH background{}; // also used between the edge line and the client area
         if (GetObjectA(brush, sizeof background, &background)) SetEdgeFill(window_, background.lbColor);
         if (!enabled) SetTextColor(dc, theme::disabled);
         const std::string text = DisplayedText(edit_.Text().size());

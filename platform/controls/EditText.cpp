@@ -85,6 +85,7 @@ bool EditText::Erase(size_t from, size_t to) {
     return true;
 }
 
+// Undo and Redo call this function, each with the other one's list as `to`.
 bool EditText::RestoreState(std::vector<State>& from, std::vector<State>& to) {
     if (from.empty()) return false;
     to.push_back({std::move(text_), anchor_, caret_});

@@ -35,7 +35,9 @@ int ImageList_Add(HIMAGELIST handle, HBITMAP image, HBITMAP) {
     SelectObject(from, image);
     for (int i = 0; i < count; ++i) {
         BITMAPINFO info{};
-        info.bmiHeader = {sizeof(BITMAPINFOHEADER), list->width, list->height, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
+        constexpr WORD planes = 1, bitsPerPixel = 32;
+        info.bmiHeader = {
+            sizeof(BITMAPINFOHEADER), list->width, list->height, planes, bitsPerPixel, BI_RGB, 0, 0, 0, 0, 0};
         HBITMAP copy = CreateDIBSection(nullptr, &info, DIB_RGB_COLORS, nullptr, nullptr, 0);
         SelectObject(to, copy);
         BitBlt(to, 0, 0, list->width, list->height, from, i * list->width, 0, SRCCOPY);
@@ -60,8 +62,10 @@ BOOL ImageList_Draw(HIMAGELIST handle, int index, HDC dc, int x, int y, UINT sty
     HDC from = CreateCompatibleDC(nullptr);
     SelectObject(from, list->bitmaps[static_cast<size_t>(index)]);
     const BYTE alpha = style & ILD_BLEND50 ? 128 : 255;
-    const BOOL drawn = AlphaBlend(dc, x, y, list->width, list->height, from, 0, 0, list->width, list->height,
-                                  {AC_SRC_OVER, 0, alpha, AC_SRC_ALPHA});
+    const BLENDFUNCTION blend{
+        .BlendOp = AC_SRC_OVER, .BlendFlags = 0, .SourceConstantAlpha = alpha, .AlphaFormat = AC_SRC_ALPHA};
+    const BOOL drawn =
+        AlphaBlend(dc, x, y, list->width, list->height, from, 0, 0, list->width, list->height, blend);
     DeleteDC(from);
     return drawn;
 }

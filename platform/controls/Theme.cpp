@@ -22,7 +22,8 @@ void DrawShape(HDC dc, const RECT& area, Painter shade) {
     const int width = area.right - area.left, height = area.bottom - area.top;
     if (width <= 0 || height <= 0) return;
     BITMAPINFO info{};
-    info.bmiHeader = {sizeof(BITMAPINFOHEADER), width, height, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
+    constexpr WORD planes = 1, bitsPerPixel = 32;
+    info.bmiHeader = {sizeof(BITMAPINFOHEADER), width, height, planes, bitsPerPixel, BI_RGB, 0, 0, 0, 0, 0};
     void* bits = nullptr;
     HBITMAP bitmap = CreateDIBSection(dc, &info, DIB_RGB_COLORS, &bits, nullptr, 0);
     if (!bitmap) return;

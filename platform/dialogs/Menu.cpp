@@ -98,7 +98,7 @@ BOOL InsertMenuItemA(HMENU menu, UINT position, BOOL byPosition, const MENUITEMI
     Menus& menus = GetMenus();
     std::lock_guard guard(menus.lock);
     Menu* found = menus.Find(menu);
-    if (!found || !info || !byPosition) return FALSE;
+    if (!found || !info || !byPosition) return FALSE; // finding items by their identifier isn't supported
     MenuItem item;
     SetFields(item, *info);
     Items& items = found->ItemsForChange();
@@ -110,7 +110,7 @@ BOOL GetMenuItemInfoA(HMENU menu, UINT position, BOOL byPosition, MENUITEMINFOA*
     Menus& menus = GetMenus();
     std::lock_guard guard(menus.lock);
     const MenuItem* item = menus.Find(menu, position);
-    if (!item || !info || !byPosition) return FALSE;
+    if (!item || !info || !byPosition) return FALSE; // finding items by their identifier isn't supported
     if (info->fMask & MIIM_FTYPE) info->fType = item->type;
     if (info->fMask & MIIM_STATE) info->fState = item->state;
     if (info->fMask & MIIM_ID) info->wID = item->id;

@@ -147,7 +147,8 @@ bool MenuTracker::OnMessage(const MSG& message) {
     if (message.message == WM_CHAR)
         if (const int found = levels_.back().list.FindTyped(message.wParam); found >= 0)
             levels_.back().Highlight(found);
-    if (message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST) return true;
+    const bool isFromKeyboard = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
+    if (isFromKeyboard) return true; // no window gets the message
     if (message.message != WM_TIMER || message.hwnd != RootWindow()) return false;
     KillTimer(RootWindow(), hoverTimer);
     if (hoveredLevel_ < levels_.size()) OpenSubMenu(hoveredLevel_, Input::Mouse);
@@ -172,7 +173,7 @@ void MenuTracker::OnMouse(const MSG& message) {
         std::abs(pointer.x - startPoint_.x) + std::abs(pointer.y - startPoint_.y) > accidentalMove;
     // Users may open the menu with a double-click. The second click is ignored.
     if (pressed && !isAway && GetDisplayTime() - openedAt_ <= GetDoubleClickTime()) return;
-    if (pressed || isAway) canChoose_ = true;
+    if (pressed || isAway) canChoose_ = true; // unlike the release of the button that has opened the menu
 
     const size_t at = LevelAt(pointer);
     const bool isOutside = at == levels_.size();

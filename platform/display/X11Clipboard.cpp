@@ -234,7 +234,7 @@ private:
         if (event.property == XCB_ATOM_NONE) return EndRequest(failed);
         xcb_atom_t type;
         std::string bytes = TakeReceivedBytes(type);
-        ++request_.progress;
+        ++request_.progress; // restarts the timeout in RequestContent
         changed_.notify_all();
         if (type == incremental_) { // the pieces will follow: see OnPropertyNotify
             request_.inPieces = true;
@@ -262,9 +262,10 @@ private:
             xcb_atom_t type;
             const std::string piece = TakeReceivedBytes(type);
             request_.bytes += piece;
-            ++request_.progress;
+            ++request_.progress; // restarts the timeout in RequestContent
             changed_.notify_all();
-            if (piece.empty()) EndRequest(succeeded);
+            const bool isEndMark = piece.empty();
+            if (isEndMark) EndRequest(succeeded);
         }
     }
 

@@ -36,7 +36,8 @@ constexpr StandardCursor standardCursors[] = {
 
 ::Cursor CreateX11Cursor(::Display* connection, Visual* visual, const IconImage* image, int scale) {
     if (image && image->standard) return CreateStandardCursor(connection, image->standard);
-    std::vector<uint32_t> pixels{0}; // transparent
+    // Without an image, the cursor is a single transparent pixel.
+    std::vector<uint32_t> pixels{0};
     SIZE size{1, 1};
     POINT hotSpot{};
     if (image && !image->pixels.empty()) {

@@ -104,6 +104,7 @@ HRESULT CMemAllocator::ReleaseBuffer(IMediaSample* sample) {
         std::lock_guard guard(lock_);
         unused_.push_back(static_cast<CMediaSample*>(sample));
         changed_.notify_one();
+        // Decommit couldn't free the buffers while one of them was in use.
         if (!committed_ && unused_.size() == samples_.size()) FreeBuffers();
     }
     // GetBuffer has added this reference. It may be the last one, so the lock isn't held here.
