@@ -107,9 +107,9 @@ bool IsUrl(const std::string& text) {
         _exit(notStarted);
     }
     const auto end = std::chrono::steady_clock::now() + patience;
-    int status = child < 0 ? 1 : 0;
+    int status = child < 0 ? 1 : 0; // a failure of fork counts, too
     while (waitpid(child, &status, WNOHANG) == 0 && std::chrono::steady_clock::now() < end)
-        usleep(10'000);
+        usleep(10'000); // 10 milliseconds
     const bool hasFailed = status != 0;
     if (hasFailed) {
         const char anyByte = 0;

@@ -79,7 +79,7 @@ Character FirstCharacter(std::string_view text) {
         code = code << 6 | (at(i) & 0x3F);
     }
     // A character is invalid if fewer bytes would do.
-    constexpr char32_t smallestCodes[] = {0, 0, 0x80, 0x800, 0x10000};
+    constexpr char32_t smallestCodes[] = {0, 0, 0x80, 0x800, 0x10000}; // for each number of bytes
     const bool isSurrogate = code >= 0xD800 && code < 0xE000;
     const bool isValid = code >= smallestCodes[bytes] && code < 0x110000 && !isSurrogate;
     return isValid ? Character{.code = code, .bytes = bytes, .valid = true} : alone;

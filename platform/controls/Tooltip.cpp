@@ -184,7 +184,8 @@ class Tooltip final : public Control {
         const RECT screen = GetWorkArea(restingPoint_);
         const SIZE text = MeasureText(Width(screen) - 2 * MarginX());
         const int width = std::min(text.cx + 2 * MarginX(), Width(screen));
-        const int distanceToTail = hasTail_ ? std::min(20, width / 2) : 0; // from the left edge
+        constexpr int usualDistance = 20; // from the left edge to the tail
+        const int distanceToTail = hasTail_ ? std::min(usualDistance, width / 2) : 0;
         const int wantedX = restingPoint_.x - distanceToTail;
         const int x = std::max(screen.left, std::min(wantedX, screen.right - width));
 

@@ -299,9 +299,11 @@ void FileChooser::ShowCurrentFolder() {
     SendMessageA(folders_, CB_RESETCONTENT, 0, 0);
     for (const fs::path& path : folderPaths_)
         SendMessageA(folders_, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(path.c_str()));
-    SendMessageA(folders_, CB_SETCURSEL, 0, 0);
+    constexpr int currentFolder = 0, nothing = -1;
+    SendMessageA(folders_, CB_SETCURSEL, currentFolder, 0);
     const auto place = std::find(placePaths_.begin(), placePaths_.end(), folder_);
-    Places()->Highlight(place == placePaths_.end() ? -1 : static_cast<int>(place - placePaths_.begin()));
+    const bool isPlace = place != placePaths_.end();
+    Places()->Highlight(isPlace ? static_cast<int>(place - placePaths_.begin()) : nothing);
 }
 
 // Lists the folders that the user can always reach with one click.

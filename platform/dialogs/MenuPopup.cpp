@@ -163,7 +163,8 @@ size_t MenuTracker::LevelAt(POINT screen) const {
 
 void MenuTracker::OnMouse(const MSG& message) {
     POINT pointer{GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam)};
-    if (message.message != WM_MOUSEWHEEL) ClientToScreen(message.hwnd, &pointer);
+    const bool isOnScreen = message.message == WM_MOUSEWHEEL; // all others are relative to the window
+    if (!isOnScreen) ClientToScreen(message.hwnd, &pointer);
     const bool moved = message.message == WM_MOUSEMOVE;
     const bool released =
         message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP || message.message == WM_MBUTTONUP;
@@ -179,7 +180,8 @@ void MenuTracker::OnMouse(const MSG& message) {
     const bool isOutside = at == levels_.size();
     if (isOutside) {
         if (pressed) isDone_ = true;
-        if (moved) levels_.back().Highlight(-1);
+        constexpr int nothing = -1;
+        if (moved) levels_.back().Highlight(nothing);
         return;
     }
     MenuLevel& level = levels_[at];

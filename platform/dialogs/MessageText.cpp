@@ -26,7 +26,8 @@ public:
         size_t start = 0; // of the current word, or of its last part if it has been broken
         for (size_t at = 0, next; at < text.size(); at = next) {
             next = NextCharacter(text, at);
-            if (std::string_view(" \t\r\n").find(text[at]) != std::string_view::npos) {
+            const bool isSpace = std::string_view(" \t\r\n").find(text[at]) != std::string_view::npos;
+            if (isSpace) {
                 start = next;
             } else if (theme::TextWidth(dc_, &text[start], static_cast<int>(next - start)) > width) {
                 broken += '\n';

@@ -240,7 +240,8 @@ private:
             request_.inPieces = true;
         } else {
             request_.bytes = std::move(bytes);
-            EndRequest(type != XCB_ATOM_NONE);
+            const bool hasContent = type != XCB_ATOM_NONE;
+            EndRequest(hasContent);
         }
     }
 

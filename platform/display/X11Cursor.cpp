@@ -47,10 +47,12 @@ constexpr StandardCursor standardCursors[] = {
         hotSpot = {image->hotSpot.x * scale, image->hotSpot.y * scale};
     }
     const auto width = static_cast<unsigned>(size.cx), height = static_cast<unsigned>(size.cy);
-    const Pixmap pixmap = XCreatePixmap(connection, DefaultRootWindow(connection), width, height, 32);
+    constexpr int bitsPerPixel = 32;
+    const Pixmap pixmap =
+        XCreatePixmap(connection, DefaultRootWindow(connection), width, height, bitsPerPixel);
     const GC graphics = XCreateGC(connection, pixmap, 0, nullptr);
-    XImage* picture = XCreateImage(connection, visual, 32, ZPixmap, 0, reinterpret_cast<char*>(pixels.data()),
-                                   width, height, 32, 0);
+    XImage* picture = XCreateImage(connection, visual, bitsPerPixel, ZPixmap, 0,
+                                   reinterpret_cast<char*>(pixels.data()), width, height, bitsPerPixel, 0);
     picture->byte_order = LSBFirst;
     XPutImage(connection, pixmap, graphics, picture, 0, 0, 0, 0, width, height);
     picture->data = nullptr; // XDestroyImage would free it, but it belongs to `pixels`

@@ -189,7 +189,7 @@ BOOL DrawIcon(HDC dc, int x, int y, HICON handle) {
     if (!icon || icon->pixels.empty() || !drawing::FindDC(dc)) return FALSE;
     const drawing::BitmapFormat withAlpha{.bits = 32, .isSection = true};
     const auto picture = std::make_shared<drawing::Bitmap>(icon->size.cx, icon->size.cy, withAlpha);
-    std::memcpy(picture->Bits(), icon->pixels.data(), icon->pixels.size() * 4);
+    std::memcpy(picture->Bits(), icon->pixels.data(), icon->pixels.size() * sizeof(uint32_t));
     const HGDIOBJ bitmap = drawing::AddObject(picture);
     const HDC from = CreateCompatibleDC(dc);
     SelectObject(from, bitmap);

@@ -170,8 +170,7 @@ void Typeface::ComputeMeasures() {
     emHeight_ = std::max(Rounded(emInPixels * unitsPerPixel), 1);
     emWidth_ = std::max(Rounded(emInPixels * stretch * unitsPerPixel), 1);
     lineThickness_ = std::max(Rounded(design.lineThickness * emInPixels), 1);
-    // Both lines are placed relative to the base line. The underline stays inside the character cell
-    // if possible.
+    // Both lines are relative to the base line. The underline should not extend below the character cell.
     const int lowestUnderline = height_ - ascent_ - lineThickness_;
     underlineTop_ = std::max(std::min(Rounded(design.underline * emInPixels), lowestUnderline), 0);
     strikeOutTop_ = -Rounded(design.ascent * emInPixels * 0.3);

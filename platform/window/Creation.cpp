@@ -153,7 +153,7 @@ BOOL DestroyWindow(HWND handle) {
     const auto topLevels = desk.topLevels; // copied, because DestroyWindow changes the list
     for (const WindowRef& other : topLevels)
         if (other->owner == handle && IsWindow(other->handle)) DestroyWindow(other->handle);
-    if (!IsWindow(handle)) return TRUE;
+    if (!IsWindow(handle)) return TRUE; // destroyed in the meantime, for example with its parent
     SendDestroy(window);
     SendNcDestroyAndFree(window);
     return TRUE;

@@ -31,7 +31,8 @@ ForeignChild GetForeignChild(HWND handle) {
     ForeignWindow& foreign = desk.foreign[handle];
     if (!foreign.id) foreign.id = desk.GetDisplay().CreateForeignWindow();
     const ForeignChild child{foreign.id, desk.GetDisplay().GetDotsPerPixel()};
-    if (child.id)
+    const bool isSupported = child.id != 0; // by the display
+    if (isSupported)
         UpdateForeignWindows();
     else
         desk.foreign.erase(handle);

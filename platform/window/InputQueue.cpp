@@ -110,7 +110,7 @@ void UpdateKeyState(uint8_t& state, bool down) {
 Queue* FindQueueFor(const DisplayEvent& event, Queue& current) {
     Desk& desk = TheDesk();
     if (const WindowRef window = desk.Find(event.window)) return window->queue;
-    if (event.kind == DisplayEvent::Action) return &current;
+    if (event.kind == DisplayEvent::Action) return &current; // this thread then runs the action
     // Without a window, a key belongs to the thread that has an active window. Any other event belongs to the
     // thread that has the capture or, if there is none, to the thread of the window at that position.
     const bool isKey = event.kind == DisplayEvent::KeyDown || event.kind == DisplayEvent::KeyUp;

@@ -83,7 +83,8 @@ void SendScrollRequest(const WindowRef& window, int bar, WORD request, int posit
 // Sends WM_SIZE, since the client size changes. In response, the program may call SetScrollInfo, and thereby
 // this function again. The nested call sends no WM_SIZE: the outer call repeats it if the size has changed.
 void ShowOrHideBar(const WindowRef& window, int bar) {
-    if (IsNeeded(window->bars[bar]) == window->Is(StyleOf(bar))) return;
+    const bool isShown = window->Is(StyleOf(bar));
+    if (IsNeeded(window->bars[bar]) == isShown) return;
     window->style ^= StyleOf(bar);
     if (window->isResizingForBars) return;
     window->isResizingForBars = true;
@@ -103,6 +104,7 @@ void DrawBar(const Window& window, int bar, HDC dc) {
     const RECT rect = BarRect(window, bar);
     const bool vertical = bar == SB_VERT;
     const Layout layout(window, bar);
+    // Returns the part of the bar between two positions along it.
     const auto part = [&](int from, int to) {
         return vertical ? RECT{rect.left, rect.top + from, rect.right, rect.top + to}
                         : RECT{rect.left + from, rect.top, rect.left + to, rect.bottom};
