@@ -94,7 +94,7 @@ private:
         if (!isCopy) return DialogWindow::PreprocessKey(target, key);
         const std::string line = "---------------------------\r\n";
         std::string all = line + title_ + "\r\n" + line + text_ + "\r\n" + line;
-        for (const std::string& button : buttons_) { // without the "&" before an underlined letter
+        for (const std::string& button : buttons_) { // without the "&" that marks a mnemonic
             std::copy_if(button.begin(), button.end(), std::back_inserter(all),
                          [](char c) { return c != '&'; });
             all += "   ";
