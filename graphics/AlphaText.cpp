@@ -49,10 +49,11 @@ void CAlphaTextPainter::PaintOpaque(const Draw& draw) {
     SaveDC(dc_);
     IntersectClipRect(dc_, area_.x, area_.y, area_.x + area_.width, area_.y + area_.height);
     draw(dc_);
-    RestoreDC(dc_, -1);
+    constexpr int lastSaved = -1;
+    RestoreDC(dc_, lastSaved);
     ForEachRow([&](uint32_t* row, int) {
         for (int x = 0; x < area_.width; x++)
-            row[x] |= Opaque;
+            row[x] |= Opaque; // drawing text has set the alpha to 0
     });
 }
 

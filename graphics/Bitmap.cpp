@@ -66,7 +66,7 @@ HBITMAP CreateDIB(const C2DSize& size, int bitsPerPixel) {
         const BYTE grey = static_cast<BYTE>(i * 255 / (colorCount - 1));
         info.colors[i] = {grey, grey, grey, 0};
     }
-    void* bits = nullptr;
+    void* bits = nullptr; // not needed here
     return CreateDIBSection(nullptr, reinterpret_cast<const BITMAPINFO*>(&info), DIB_RGB_COLORS, &bits,
                             nullptr, 0);
 }

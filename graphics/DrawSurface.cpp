@@ -263,7 +263,8 @@ void CDrawSurface::DrawTextInRectangle(const char* text, const C2DRectangle& rec
             OutputText(dc, text, rectangle.GetCorner() + CRotatedTextMetrics(dc, text).GetStart());
         } else {
             RECT area = ToRect(rectangle);
-            DrawTextA(dc, text, -1, &area, GetTextFlags(format));
+            constexpr int wholeText = -1;
+            DrawTextA(dc, text, wholeText, &area, GetTextFlags(format));
         }
     });
 }

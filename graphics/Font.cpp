@@ -91,7 +91,7 @@ void ReadFontDescription(HFONT handle, IFontDescription& description) {
     description.SetItalic(font.lfItalic == 1);
     description.SetUnderline(font.lfUnderline == 1);
     description.SetStrikeOut(font.lfStrikeOut == 1);
-    description.SetEscapement(static_cast<float>(font.lfEscapement) * 0.1f);
+    description.SetEscapement(static_cast<float>(font.lfEscapement) * 0.1f); // from tenths of degrees
 }
 
 } // namespace Ardel::Graphics

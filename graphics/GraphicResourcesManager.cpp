@@ -78,8 +78,10 @@ CLoadedImage CGraphicResourcesManager::GetMaskedImage(const char* fileName, cons
     CLoadedImage combined = CombineWithMask(GetImage(fileName), mask);
     // Without a mask, this is the picture itself, which is already cached.
     if (!combined.image || !mask.image) return combined;
-    return CopySharingPixels(
-        Add(key, {{GetFile(fileName), GetFile(maskFileName)}, std::move(combined), nullptr}).loaded);
+    return CopySharingPixels(Add(key, {.sourceFiles = {GetFile(fileName), GetFile(maskFileName)},
+                                       .loaded = std::move(combined),
+                                       .mask = nullptr})
+                                 .loaded);
 }
 
 std::unique_ptr<ISharedBitmap> CGraphicResourcesManager::GetMaskBitmap(const char* fileName) {

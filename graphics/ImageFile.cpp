@@ -34,7 +34,7 @@ public:
 
     // Makes ReadRows convert all kinds of pixels to four bytes: blue, green, red and alpha.
     bool ReadHeader() {
-        if (!png_ || !info_ || setjmp(png_jmpbuf(png_))) return false;
+        if (!png_ || !info_ || setjmp(png_jmpbuf(png_))) return false; // libpng jumps here after an error
         png_init_io(png_, file_);
         png_read_info(png_, info_);
         png_set_expand(png_);

@@ -65,13 +65,13 @@ void CImageGraphics::DrawScaled(IDrawSurface& surface, const Core::C2DRectangle&
         if (const auto canvas = scaled_->CreateDrawSurface(nullptr))
             canvas->DrawImageStretched(*image, {{}, image->GetSize()}, {{}, GetSize()});
     }
-    const Core::C2DPoint corner{area.x, area.y};
+    const Core::C2DPoint corner{area.x, area.y}; // the same in the picture and on the surface
     constexpr uint8_t opaque = 255;
     if (IsTransparent())
         surface.DrawBitmapBlended(*scaled_, corner, corner, area.GetSize(), opaque);
     else
         surface.DrawBitmap(*scaled_, corner, corner, area.GetSize());
-    // The memory for cached images is limited. If it is used up, the next call scales the image again.
+    // The picture is only kept for the next call if it fits into the limited memory for cached pictures.
     if (!scaledMemory_.Reserve(GetSize())) scaled_.reset();
 }
 

@@ -187,7 +187,8 @@ void PlotSmoothLine(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPo
     }
 }
 
-// Points must appear one pixel further right and down than lines: (5, 7) colours only the pixel (6, 8).
+// Mirrors each coordinate inside its pixel: 5 is drawn at 6, 5.25 at 5.75, and 5.75 at 5.25. So the point
+// (5, 7) colours only the pixel (6, 8).
 template <typename Plotter>
 void PlotSmoothPoint(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPoint& point) {
     using namespace Smooth;

@@ -64,7 +64,8 @@ int CMenuBase::Append(const char* text, std::shared_ptr<CItem> item) {
     } else {
         info.fType = MFT_SEPARATOR;
     }
-    InsertMenuItemA(handle_, static_cast<UINT>(index), TRUE, &info);
+    constexpr BOOL byPosition = TRUE;
+    InsertMenuItemA(handle_, static_cast<UINT>(index), byPosition, &info);
     items_.push_back(std::move(item));
     return index;
 }
@@ -105,13 +106,14 @@ void CMenuBase::MoveItem(int from, int newIndex) {
     MENUITEMINFOA info{};
     info.cbSize = sizeof info;
     info.fMask = MIIM_FTYPE | MIIM_STATE | MIIM_ID | MIIM_SUBMENU | MIIM_STRING;
-    GetMenuItemInfoA(handle_, static_cast<UINT>(from), TRUE, &info); // sets `cch` to the length of the text
-    ++info.cch;                                                      // for the null at its end
+    constexpr BOOL byPosition = TRUE;
+    GetMenuItemInfoA(handle_, static_cast<UINT>(from), byPosition, &info); // sets `cch` to the text's length
+    ++info.cch;                                                            // for the null at its end
     std::string text(info.cch, '\0');
     info.dwTypeData = text.data();
-    GetMenuItemInfoA(handle_, static_cast<UINT>(from), TRUE, &info);
+    GetMenuItemInfoA(handle_, static_cast<UINT>(from), byPosition, &info); // now copies the text
     RemoveMenu(handle_, static_cast<UINT>(from), MF_BYPOSITION);
-    InsertMenuItemA(handle_, static_cast<UINT>(newIndex), TRUE, &info);
+    InsertMenuItemA(handle_, static_cast<UINT>(newIndex), byPosition, &info);
     auto item = std::move(items_[from]);
     items_.erase(items_.begin() + from);
     items_.insert(items_.begin() + newIndex, std::move(item));

@@ -72,8 +72,10 @@ void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
     opensEditorOnRelease_ = opensEditorOnRelease_ && isStillClick;
     if (drag_.IsActive() && !opensEditorOnRelease_) {
         control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
-        // Earlier movements keep the old mode, so the drag restarts at the previous mouse position.
-        if (control_.IsFineMode() != wasFine_) RestartDrag();
+        // A new mode only applies to new movements, so the drag restarts at lastMousePoint_, where the pointer
+        // was before this event.
+        const bool hasNewMode = control_.IsFineMode() != wasFine_;
+        if (hasNewMode) RestartDrag();
         lastMousePoint_ = point;
         const int travel = horizontal_ ? lastMousePoint_.x - dragStart_.x : dragStart_.y - lastMousePoint_.y;
         if (dragRange_ != 0)
@@ -182,7 +184,8 @@ void CParamKnobKeyboardControl::OnKeyDown(const GUI::IKeyEvent& event) {
 
 void CParamKnobKeyboardControl::OnCharacter(char character, int count) {
     if (character == 'E' || character == 'e') {
-        OpenValueEditor(dialog_, control_, widget_, {}, text_);
+        const Core::C2DPoint cornerOfWidget; // used if there is no text
+        OpenValueEditor(dialog_, control_, widget_, cornerOfWidget, text_);
         return;
     }
     Controls::CInputGesture gesture(control_.GetGesture());

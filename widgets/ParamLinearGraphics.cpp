@@ -49,11 +49,13 @@ CGUISkinParamLinearMeterGraphics::COverhang CGUISkinParamLinearMeterGraphics::Ge
     const int before = track_.GetMarginBefore(), after = track_.GetMarginAfter();
     if (track_.IsHorizontal()) {
         if (thumb.width == 0) return {0, 0};
-        return {std::max(0, thumbCenter.x - before), std::max(0, thumb.width - thumbCenter.x - 1 - after)};
+        const int rightOfCenter = thumb.width - thumbCenter.x - 1; // without the pixel at the centre
+        return {std::max(0, thumbCenter.x - before), std::max(0, rightOfCenter - after)};
     }
     if (thumb.height == 0) return {0, 0};
     // A vertical track fills from the bottom, so its "after" margin is at the top.
-    return {std::max(0, thumbCenter.y - after), std::max(0, thumb.height - thumbCenter.y - 1 - before)};
+    const int belowCenter = thumb.height - thumbCenter.y - 1;
+    return {std::max(0, thumbCenter.y - after), std::max(0, belowCenter - before)};
 }
 
 int CGUISkinParamLinearMeterGraphics::GetCenterLine() const {

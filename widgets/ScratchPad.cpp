@@ -41,8 +41,10 @@ void CScratchPadMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
 void CScratchPadMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
     if (drag_[PadX].IsActive() || drag_[PadY].IsActive()) {
         SetFineMode(axes_.GetXYControls(), event.IsKeyDown(GUI::ShiftModifier));
-        // Earlier movements keep the old mode, so the drag restarts at the previous mouse position.
-        if (IsFineMode() != wasFine_) RestartDrag();
+        // A new mode only applies to new movements, so the drag restarts at lastMousePoint_, where the pointer
+        // was before this event.
+        const bool hasNewMode = IsFineMode() != wasFine_;
+        if (hasNewMode) RestartDrag();
         lastMousePoint_ = GetScreenPoint(widget_, event);
         MoveByDrag(PadX, lastMousePoint_.x - dragStart_.x);
         MoveByDrag(PadY, dragStart_.y - lastMousePoint_.y);

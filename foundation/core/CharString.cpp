@@ -11,6 +11,8 @@ namespace Ardel::Core {
 
 namespace {
 
+constexpr bool KeepCapacity = false; // the opposite of `shrink`
+
 bool IsSeparator(char c) { return c == '/' || c == '\\'; }
 
 // While this object exists, printf writes decimal points in this thread, whatever the host's locale.
@@ -141,7 +143,7 @@ void CCharString::Append(const char* text, bool shrink) {
 void CCharString::AppendChars(const char* buffer, int n, bool shrink) {
     if (n < 0) return;
     if (PointsIntoOwnBuffer(buffer)) {
-        const TDynamicVector<char> copy(n, buffer);
+        const TDynamicVector<char> copy(n, buffer); // SetCount may free the memory of `buffer`
         return AppendChars(copy.GetData(), n, shrink);
     }
     const int length = GetLength();
@@ -155,7 +157,7 @@ void CCharString::Insert(const char* text, int position) {
     if (!text || position < 0 || position > length) return;
     if (PointsIntoOwnBuffer(text)) return Insert(CCharString(text).GetString(), position);
     const int n = StringLength(text);
-    text_.SetCount(length + n + 1, false);
+    text_.SetCount(length + n + 1, KeepCapacity);
     char* const at = text_.GetData() + position;
     std::memmove(at + n, at, static_cast<size_t>(length - position));
     std::memcpy(at, text, static_cast<size_t>(n));
@@ -192,7 +194,7 @@ void CCharString::Truncate(int n, bool shrink) {
 void CCharString::Reserve(int n, bool shrink) {
     const int length = GetLength();
     text_.SetCount(std::max(n, length) + 1, shrink);
-    text_.SetCount(length + 1, false); // keeps the capacity
+    text_.SetCount(length + 1, KeepCapacity);
     text_[length] = 0;
 }
 
@@ -207,7 +209,7 @@ void CCharString::Format(const char* format, ...) {
     if (n >= capacity) n = GetTruncatedLength(text_.GetData(), capacity - 1);
     n = std::max(n, 0);
     text_[n] = 0;
-    text_.SetCount(n + 1, false);
+    text_.SetCount(n + 1, KeepCapacity);
 }
 
 void CCharString::MakeLower() {
@@ -283,7 +285,7 @@ void CCharString::NormalizePath() {
     }
     if (length < GetLength()) {
         text_[length] = 0;
-        text_.SetCount(length + 1, false);
+        text_.SetCount(length + 1, KeepCapacity);
     }
 }
 

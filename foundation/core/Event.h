@@ -55,7 +55,8 @@ public:
     void Add(Command* command) {
         // Notify must not call a listener that the last one adds: this could go on forever. It stops if
         // `next` is the end of the list, so removed entries there are skipped before the insertion.
-        while (iterations_ > 0 && next != entries_.end() && !next->command)
+        const bool isNotifying = iterations_ > 0;
+        while (isNotifying && next != entries_.end() && !next->command)
             ++next;
         const Position added = entries_.insert(entries_.end(), {.command = command, .isRunning = false});
         const bool hasIndex = !positionsByCommand_.empty();
@@ -69,7 +70,8 @@ public:
 
     void Remove(Command* command, bool firstOnly) {
         if (!command) return;
-        if (!positionsByCommand_.empty() && !firstOnly) {
+        const bool hasIndex = !positionsByCommand_.empty();
+        if (hasIndex && !firstOnly) {
             const auto [first, last] = positionsByCommand_.equal_range(command);
             for (auto i = first; i != last; ++i)
                 RemoveAt(i->second);

@@ -84,8 +84,9 @@ int ParseInt(const char* text, int32_t& out, int base) {
     const bool negative = *p == '-';
     if (negative || *p == '+') ++p;
     const bool hasHexPrefix = p[0] == '0' && ToLower(p[1]) == 'x' && GetDigitValue(p[2]) < 16;
-    if (base == 0) base = hasHexPrefix ? 16 : *p == '0' ? 8 : 10; // like strtol
-    if (base == 16 && hasHexPrefix) p += 2;
+    const bool isChosenByPrefix = base == 0; // as with strtol
+    if (isChosenByPrefix) base = hasHexPrefix ? 16 : *p == '0' ? 8 : 10;
+    if (base == 16 && hasHexPrefix) p += 2; // the prefix is also allowed if the caller has chosen base 16
 
     const char* const digits = p;
     const int64_t limit = negative ? -int64_t{INT32_MIN} : INT32_MAX;
@@ -234,7 +235,7 @@ int32_t ToInt32(double value) {
 
 CCharString Base64Encode(const void* data, int size) {
     CCharString text;
-    text.Reserve((size + 2) / 3 * 4);
+    text.Reserve((size + 2) / 3 * 4); // four characters for up to three bytes
     const auto* bytes = static_cast<const uint8_t*>(data);
     char block[4096]; // characters to append to the text together, which is quicker
     int used = 0;
@@ -245,7 +246,7 @@ CCharString Base64Encode(const void* data, int size) {
         block[used++] = base64Alphabet[bits >> 12 & 63];
         block[used++] = left > 1 ? base64Alphabet[bits >> 6 & 63] : '=';
         block[used++] = left > 2 ? base64Alphabet[bits & 63] : '=';
-        if (used == sizeof block) {
+        if (used == sizeof block) { // full, because its size is a multiple of 4
             text.AppendChars(block, used);
             used = 0;
         }

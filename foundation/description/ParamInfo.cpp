@@ -17,7 +17,7 @@ CParamInfo::CParamInfo(int type, double min, double max, double defaultValue, co
     : TNamedInfo(name, description), type_(type), unit_(unit), min_(min), max_(max), default_(defaultValue),
       linearMapper_(type, min, max),
       valueToText_(valueToText ? std::move(valueToText) : CreateDefaultValueToText(type)),
-      mapper_(&linearMapper_, false) {
+      mapper_(&linearMapper_, false) { // false: not owned
     if (mapper) mapper_.Set(std::move(mapper));
 }
 

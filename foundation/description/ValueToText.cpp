@@ -60,7 +60,7 @@ std::string MakeFormatSafe(const char* format) {
             safe += "%%";
             format += 2;
         } else {
-            ++format;
+            ++format; // skips the '%', which ReadConversion adds again
             const std::string conversion = ReadConversion(format); // moves `format` to its end
             if (!hasConversion) safe += conversion;
             hasConversion = true;
@@ -234,7 +234,8 @@ bool CParamDataToText::TextToValue(const char* text, double& value) const {
         HasOnlyWholeNumbers(type) && texts.TextToValue(text, value) && texts.ValueToText(value) == text;
     if (isLabel) return true;
     std::string content = RemoveUnit(text, info_->GetUnit());
-    if (GetValueSuffix()) content = ReplacePrefix(content);
+    const bool hasUnitPrefixes = GetValueSuffix(); // such as the "k" in "4.7 kHz"
+    if (hasUnitPrefixes) content = ReplacePrefix(content);
     return texts.TextToValue(content.c_str(), value) || Core::ParseParamValue(content.c_str(), value, type);
 }
 

@@ -183,7 +183,7 @@ bool CDataBuffer::SerializeTo(IWriteDataStream& writer) const {
 
 bool CDataBuffer::DeSerializeFrom(const IReadDataStream& reader) {
     object_.reset();
-    int32_t kind = block_.GetKind();
+    int32_t kind = block_.GetKind(); // an incremental stream lacks the kind if it hasn't changed
     const bool hasKind = reader.ReadInt("type", kind);
     block_.Set(static_cast<EDataKind>(kind), {});
     if (kind == DataObject) {

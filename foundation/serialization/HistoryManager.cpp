@@ -67,14 +67,14 @@ void CIncrementalHistoryManager::AddSnapshot(std::unique_ptr<CIncrementalMemData
     state->SetBase(snapshots_.empty() ? nullptr : cursor_->get());
     if (!snapshots_.empty()) snapshots_.erase(std::next(cursor_), snapshots_.end()); // the undone steps
     cursor_ = snapshots_.insert(snapshots_.end(), std::move(state));
-    const bool isLimited = maxSnapshots_ != NoLimit;
-    if (isLimited && static_cast<int>(snapshots_.size()) > maxSnapshots_ && snapshots_.size() > 1)
+    const bool hasTooMany = maxSnapshots_ != NoLimit && static_cast<int>(snapshots_.size()) > maxSnapshots_;
+    if (hasTooMany && snapshots_.size() > 1) // the new snapshot is kept, even if the limit is 0
         DeleteOldestSnapshot();
     while (snapshots_.size() > 2 && CountBytes() > maxBytes_) // with two snapshots, one undo step remains
         DeleteOldestSnapshot();
     stateStored_.Notify();
     if (!couldUndo && CanUndo()) undoChanged_.Notify();
-    if (couldRedo) redoChanged_.Notify();
+    if (couldRedo) redoChanged_.Notify(); // the steps to redo have just been deleted
 }
 
 void CIncrementalHistoryManager::UpdateCurrentState() {

@@ -64,7 +64,7 @@ bool CIncrementalMemDataObject::WriteObject(const char* key, const ISerialize& o
     entry->block.Set(DataObject, {});
     entry->object = std::make_shared<CIncrementalMemDataObject>(old ? old->object.get() : nullptr);
     const bool ok = object.SerializeTo(*entry->object);
-    const bool isUnchanged = entry->object->IsSameAsBase();
+    const bool isUnchanged = entry->object->IsSameAsBase(); // false if there is no old object
     entry->object->SetBase(nullptr); // the base may be deleted before this entry
     sameAsBase_ &= isUnchanged;
     if (!isUnchanged) unsharedBytes_ += entry->object->unsharedBytes_;

@@ -122,7 +122,7 @@ private:
         }
         const pugi::xml_node first = element.first_child();
         text_ += first ? ">" : " />";
-        const bool hasText = first && first.type() != pugi::node_element;
+        const bool hasText = first && first.type() != pugi::node_element; // white space would change it
         if (!hasText) EndLine();
         if (!first) return true;
         for (const pugi::xml_node& child : element.children())

@@ -129,9 +129,11 @@ private:
         runningTimer_->Execute();
         hold.lock();
         runningTimer_ = nullptr;
+        // If another thread is removing this timer, its RemoveTimer waits until finishedTimerRuns_ changes.
         isRemovedByOtherThread_ = false;
         ++finishedTimerRuns_;
         timerEnded_.notify_all();
+        // A command that removes its own timer can't be deleted while it runs, so that happens here.
         if (std::unique_ptr<ICommand> removed = std::move(removedByItself_)) {
             hold.unlock(); // the command's destructor may use this loop
             removed.reset();
@@ -173,7 +175,7 @@ CMessageLoop::~CMessageLoop() {
 bool CMessageLoop::Start() {
     if (thread_.IsCurrentThread()) return true;
     const std::lock_guard hold(startStopLock_);
-    if (state_->IsStopping()) {
+    if (state_->IsStopping()) { // also true before the first start
         thread_.Wait();
         state_->PrepareStart();
         thread_.Start();
@@ -199,7 +201,8 @@ bool CMessageLoop::Send(ICommand* command, bool destroyAfter) {
         command->Execute();
         return true;
     }
-    CEvent done(false);
+    constexpr bool initiallySet = false;
+    CEvent done(initiallySet);
     state_->Queue(command, destroyAfter, &done);
     return done.Wait(WaitForever);
 }

@@ -34,12 +34,13 @@ void CTimerSerializer::RemoveTimer(ICommand* command, bool destroy) {
         if (!destroy) break; // a deleted command can't keep any of its timers
     }
     if (destroy && tickDepth_ > 0)
-        removed_.emplace_back(command);
+        removed_.emplace_back(command); // it may be running, so Execute deletes it later
     else if (destroy)
         delete command;
 
     if (timers_.empty()) {
-        provider_->RemoveTimer(this, false);
+        constexpr bool destroyThis = false;
+        provider_->RemoveTimer(this, destroyThis);
         basePeriodMs_ = NoTimers;
         return;
     }
@@ -112,7 +113,8 @@ public:
             return;
         }
         skipped_ = 0;
-        target_->Post(new Core::CFunctionCommand([timer = timer_] { timer->Run(); }), true);
+        constexpr bool destroyAfter = true;
+        target_->Post(new Core::CFunctionCommand([timer = timer_] { timer->Run(); }), destroyAfter);
     }
 
     void Disconnect(bool destroy) { timer_->Disconnect(destroy); }
@@ -170,7 +172,7 @@ void CTimerWithThreadSynchronization::RemoveTimer(ICommand* command, bool destro
     }
     CThreadSyncCommandAdapter* const adapter = found->second;
     adapters_.erase(found);
-    adapter->Disconnect(destroy);
+    adapter->Disconnect(destroy); // also deletes the command, if `destroy` is true
     constexpr bool destroyAdapter = true;
     clock_->RemoveTimer(adapter, destroyAdapter);
 }

@@ -41,7 +41,7 @@ void CConfirmDialog::LayOutWithButtons(Layout::ILayoutCell& content, int horizon
                                        int spacing) {
     using namespace Layout;
     constexpr int buttonSpacing = 10, noMargin = 0, noSpacing = 0;
-    constexpr bool notOwned = false;
+    constexpr bool notOwned = false; // the cells are only needed during this call
     CWidgetLayoutCell dialog(GetContent(), horizontalMargin, verticalMargin, spacing, LayoutVertical);
     CGroupLayoutCell buttons({}, noMargin, noMargin, buttonSpacing, LayoutHorizontal);
     CWidgetLayoutCell ok(&ok_, noMargin, noMargin, noSpacing, LayoutVertical);

@@ -213,6 +213,7 @@ IInputManager* CLightWidget::GetInputManager() const {
 void CLightWidget::SetParent(ILightWidget* parent, bool owned) {
     if (parent != parent_) {
         if (parent_ && !keepInput_) EndInputOfSubtree();
+        // parent_ is changed first in both cases, because RemoveChild and AddChild may call SetParent again.
         if (ILightWidget* const old = std::exchange(parent_, nullptr)) old->RemoveChild(this);
         parent_ = parent;
         if (parent_) parent_->AddChild(this, owned);
@@ -235,8 +236,8 @@ void CLightWidget::AddChild(ILightWidget* child, bool owned) {
         entry->owned = owned;
         return;
     }
-    children_.push_back({child, owned});
-    child->SetParent(this, owned); // calls AddChild again, which finds the new entry
+    children_.push_back({child, owned}); // before SetParent, which calls AddChild again
+    child->SetParent(this, owned);
     InvalidateRectangle(GetRectangle(*child));
 }
 
@@ -245,7 +246,7 @@ bool CLightWidget::RemoveChild(ILightWidget* child) {
     if (entry == children_.end()) return false;
     const bool owned = entry->owned;
     const C2DRectangle place = GetRectangle(*child);
-    children_.erase(entry);
+    children_.erase(entry); // before SetParent, which may call RemoveChild again
     child->SetParent(nullptr, owned);
     InvalidateRectangle(place);
     return owned;

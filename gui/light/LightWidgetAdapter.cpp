@@ -78,8 +78,8 @@ bool CLightWidgetAdapter::WantsMouseAt(const C2DPoint& point) {
 }
 
 void CLightWidgetAdapter::ProcessNativeEvent(INativeEvent& event) {
-    // CWidget sets the focus before it reports the press. The widget that loses the focus may then change the
-    // tree, so the press's target is determined first: no other widget in the same place must get the press.
+    // The target of a press is stored first, because CWidget then moves the focus. The widget that loses the
+    // focus may put another one under the pointer, which must not get the press.
     const UINT message = event.GetMessage();
     if (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN) {
         const Core::CLifeToken life = GetLifeToken();

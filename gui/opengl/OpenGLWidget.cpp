@@ -115,10 +115,12 @@ void COpenGLWidget::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
 void COpenGLWidget::ResizeGL() {
     const Core::C2DSize size = GetSize();
     const int height = std::max(size.height, 1);
+    const double aspectRatio = static_cast<double>(std::max(size.width, 1)) / height;
+    constexpr double nearest = 0.1, farthest = 100; // objects outside these distances aren't drawn
     glViewport(0, 0, size.width, size.height);
     glMatrixMode(GL_PROJECTION);
     glLoadIdentity();
-    gluPerspective(ViewAngle, static_cast<double>(std::max(size.width, 1)) / height, 0.1, 100);
+    gluPerspective(ViewAngle, aspectRatio, nearest, farthest);
     glHint(GL_PERSPECTIVE_CORRECTION_HINT, GL_NICEST);
     glMatrixMode(GL_MODELVIEW);
     glLoadIdentity();

@@ -134,6 +134,7 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
     case WM_CREATE:
         CWidget::ProcessNativeEvent(event);
         if (event.GetResult() == -1 || !life.IsAlive()) return; // -1: the creation was refused
+        // When the first window is created, smoothFormat is still unknown.
         isSmooth_ = smoothFormat && smoothFormat != noFormat;
         if (!ReserveMemory()) isSmooth_ = false; // CreateContext tries again, and now needs less memory
         CreateContext();
@@ -145,13 +146,14 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
     case WM_SIZE:
         CWidget::ProcessNativeEvent(event);
         if (!life.IsAlive()) return;
-        // With the new size, there may be enough memory for a context again, or no longer enough.
+        // With the new size, there may be enough memory for a context again, or no longer enough. Smoothing
+        // can't be switched off to save memory, because a window's pixel format can't be changed.
         if (!context_)
             CreateContext();
         else if (!ReserveMemory())
             DeleteContext();
         if (MakeCurrent()) ResizeGL();
-        if (life.IsAlive()) ReleaseCurrent();
+        if (life.IsAlive()) ReleaseCurrent(); // needed even if MakeCurrent has failed
         break;
     case WM_PAINT: {
         PAINTSTRUCT paint;

@@ -205,6 +205,7 @@ bool CScrollablePane::CPaneKeyboardTarget::AcceptsKey(const IKeyEvent& event) {
 }
 
 void CScrollablePane::CPaneKeyboardTarget::OnKeyDown(const IKeyEvent& event) {
+    constexpr bool down = true;
     switch (event.GetKey()) {
     case UpKey:
         return pane_.ScrollVertically(-event.GetRepeatCount());
@@ -215,9 +216,9 @@ void CScrollablePane::CPaneKeyboardTarget::OnKeyDown(const IKeyEvent& event) {
     case RightKey:
         return pane_.ScrollHorizontally(event.GetRepeatCount());
     case PageUpKey:
-        return pane_.ScrollVerticalPage(false);
+        return pane_.ScrollVerticalPage(!down);
     case PageDownKey:
-        return pane_.ScrollVerticalPage(true);
+        return pane_.ScrollVerticalPage(down);
     default:
         return CKeyboardTarget::OnKeyDown(event);
     }

@@ -67,7 +67,7 @@ bool CWidget::CreateNativeControl(DWORD extendedStyle, const char* className, co
     AttachHandle(window);
     lastArea_ = {GetPosition(), GetSize()}; // the first WM_MOVE and WM_SIZE have been missed
     if (!IsChildWindow(window) && GetOpacity() < 1) Win32Window::SetOpacity(window, GetOpacity());
-    PutChildOnTop(window);
+    PutChildOnTop(window); // new child windows are created below their siblings
     return true;
 }
 
@@ -91,7 +91,7 @@ LRESULT CWidget::CreationProcedure(HWND window, UINT message, WPARAM wParam, LPA
     auto* const widget = static_cast<CWidget*>(creation->lpCreateParams);
     widget->AttachHandle(window);
     const LRESULT result = Procedure(window, message, wParam, lParam);
-    PutChildOnTop(window);
+    PutChildOnTop(window); // new child windows are created below their siblings
     return result;
 }
 
@@ -127,7 +127,7 @@ void CWidget::ProcessNativeEvent(INativeEvent& event) {
     switch (event.GetMessage()) {
     case WM_CREATE: {
         const bool accepted = GetEventsTarget()->OnCreate(CWin32OpenEvent(event));
-        event.SetResult(accepted ? 0 : -1);
+        event.SetResult(accepted ? 0 : -1); // -1 destroys the window
         break;
     }
     case WM_DESTROY:

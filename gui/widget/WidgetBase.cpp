@@ -90,7 +90,8 @@ void CWidgetBase::SetTabStop(bool stop) { SetStyleBits(handle_, WS_TABSTOP, stop
 void CWidgetBase::InvalidateNative(const C2DRectangle& rectangle, bool allChildren) {
     if (!handle_) return;
     const RECT area{rectangle.x, rectangle.y, rectangle.x + rectangle.width, rectangle.y + rectangle.height};
-    InvalidateRect(handle_, &area, TRUE);
+    constexpr BOOL eraseBackground = TRUE;
+    InvalidateRect(handle_, &area, eraseBackground);
     const bool mustPost = updateAfterInvalidate_ && !updatePosted_.exchange(true);
     if (mustPost) {
         constexpr bool destroyAfter = false;
@@ -147,7 +148,8 @@ bool CWidgetBase::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged
     case WM_SETCURSOR:
         if (const ICursor* const cursor = GetCursor()) {
             SetCursorHandle(cursor->GetHandle());
-            event.SetResult(1);
+            constexpr LRESULT isCursorSet = 1;
+            event.SetResult(isCursorSet);
             return false;
         }
         break;

@@ -159,7 +159,7 @@ void CWidget::OnPaint(INativeEvent& event) {
     }
     const HWND window = handle_;
     const CRegionPtr invalid(CreateRectRgn(0, 0, 0, 0));
-    GetUpdateRgn(window, invalid.get(), FALSE);
+    GetUpdateRgn(window, invalid.get(), FALSE); // before BeginPaint, which clears the update region
     PAINTSTRUCT paint;
     BeginPaint(window, &paint);
     const auto surface = Graphics::CreateDrawSurface(paint.hdc);
@@ -199,7 +199,8 @@ void CWidget::OnEraseBackground(INativeEvent& event) {
         CWidgetBase::ProcessNativeEvent(event);
         return;
     }
-    event.SetResult(1);
+    constexpr LRESULT isErased = 1;
+    event.SetResult(isErased);
     if (!drawOnEraseBackground_) return;
     drawOnEraseBackground_ = false; // while drawing, which may send this message again
     if (const auto surface = Graphics::CreateDrawSurface(reinterpret_cast<HDC>(event.GetWParam()))) {

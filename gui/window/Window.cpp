@@ -82,7 +82,7 @@ void CWindow::ProcessNativeEvent(INativeEvent& event) {
     case WM_CREATE: {
         const Core::CLifeToken life = GetLifeToken();
         const bool accepted = GetEventsTarget()->OnCreate(CWin32OpenEvent(event));
-        event.SetResult(accepted ? 0 : -1);
+        event.SetResult(accepted ? 0 : -1); // -1 destroys the window
         // OnCreate may have created the default button's native window, which must still be marked.
         if (accepted && life.IsAlive()) defaultButtons_.SetDefault(defaultButtons_.GetDefault());
         break;
@@ -114,7 +114,7 @@ void CWindow::ProcessNativeEvent(INativeEvent& event) {
         if (GetKeyboardTarget() == nativeKeyboardTarget_.get())
             CallDefaultWindowProc(event);
         else
-            event.SetResult(DLGC_WANTALLKEYS);
+            event.SetResult(DLGC_WANTALLKEYS); // ProcessKey asks the target about the keys
         break;
     case WM_KEYDOWN:
     case WM_KEYUP:

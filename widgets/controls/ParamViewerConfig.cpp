@@ -98,13 +98,15 @@ double CParamViewerConfig::GetPositionsZoomFactor() const {
     if (!positionsZoom_) return 1;
     double factor = 1;
     if (positionsZoomBase_ > 1) {
-        // A loop avoids the rounding errors of logarithms: log(1000) / log(10) is slightly less than 3.
+        // Finds the highest power of the base that doesn't exceed the zoom. A loop avoids the rounding errors
+        // of logarithms: log(1000) / log(10) is slightly less than 3.
         while (factor * positionsZoomBase_ <= zoom_)
             factor *= positionsZoomBase_;
     } else {
         factor = std::floor(zoom_);
     }
-    if (maxPositionsZoom_ != -1) factor = std::min<double>(factor, maxPositionsZoom_);
+    const bool isLimited = maxPositionsZoom_ != -1;
+    if (isLimited) factor = std::min<double>(factor, maxPositionsZoom_);
     return std::max(factor, 1.0);
 }
 

@@ -119,7 +119,7 @@ bool IsOnCurve(const ICurveViewer& curve, const CPlotArea& area, bool bars, cons
     const double value = toPixel(curve.GetPosition(along / (area.GetLength() - 1), Unclamped));
     constexpr int tolerance = 2;
     if (!bars) return value - tolerance <= across && across < value + tolerance;
-    // The bar extends from its base to the value, which may be on either side.
+    // The pixel must be between the base of the bar and the value, which may be on either side of the base.
     const double base = toPixel(curve.GetYConfig().GetDefaultPosition(Unclamped));
     const bool isBeforeBase = across < base;
     return isBeforeBase ? value <= across : across <= value;

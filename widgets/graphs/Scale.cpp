@@ -38,7 +38,8 @@ public:
           subdivisions_(std::min<double>(subdivisions, std::ceil((length - 1) / steps))) {}
 
     void AppendLines(std::vector<CGridLine>& lines) const {
-        // If the origin is far outside the widget, most lines between it and the widget are skipped.
+        // If the origin is far outside the widget, most lines between it and the widget are skipped. The loop
+        // begins a little before the widget, because rounding may move a line into it.
         const double originToWidget = direction_ > 0 ? -origin_ : origin_ - 1;
         const double firstStep = std::max(1.0, std::floor(originToWidget * steps_) - 2);
         for (int i = 0; i < length_ + SpareSteps; ++i) {
