@@ -108,9 +108,10 @@ Core::CCharString AbbreviateText(const Core::CCharString& text, int maximumLengt
             RemoveCharacters(word, 0, last(word), excess, [&](int i) { return IsPunctuation(word[i]); });
     for (std::string& word : words)
         RemoveCharacters(word, 1, last(word), excess, [&](int i) { return IsVowel(word[i]); });
-    for (std::string& word : words)
-        RemoveCharacters(word, 1, last(word), excess,
-                         [&](int i) { return word[i] == word[i - 1] && isDroppable(word[i]); });
+    for (std::string& word : words) {
+        const auto isRepeated = [&](int i) { return word[i] == word[i - 1] && isDroppable(word[i]); };
+        RemoveCharacters(word, 1, last(word), excess, isRepeated);
+    }
     for (std::string& word : words) {
         // The last letter of a word is removed after those in the middle.
         const auto isDroppableAt = [&](int i) { return isDroppable(word[i]); };

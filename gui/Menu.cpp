@@ -53,7 +53,7 @@ int CMenuBase::Append(const char* text, std::shared_ptr<CItem> item) {
     MENUITEMINFOA info{};
     info.cbSize = sizeof info;
     info.fMask = MIIM_FTYPE | MIIM_ID;
-    info.wID = static_cast<UINT>(index) + 1;
+    info.wID = static_cast<UINT>(index) + 1; // not used here: ExecuteItem gets the index
     if (item) {
         info.fMask |= MIIM_STRING;
         info.dwTypeData = const_cast<char*>(text);

@@ -74,8 +74,8 @@ template <class T>
 HWND TNativeRoot<T>::DetachHandle() {
     const HWND window = handle_.exchange(nullptr);
     if (!window) return nullptr;
-    // If other code has replaced Procedure by its own, that one remains installed. It may still call Procedure,
-    // which only calls DefWindowProcA for a window without an object.
+    // If other code has replaced Procedure by its own, that one remains installed. It may still call
+    // Procedure, which only calls DefWindowProcA for a window without an object.
     const bool isInstalled = GetWindowLongA(window, GWL_WNDPROC) == reinterpret_cast<LONG_PTR>(&Procedure);
     if (isInstalled) {
         const WNDPROC previous = previousProcedure_ ? previousProcedure_ : &DefWindowProcA;

@@ -72,8 +72,8 @@ void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
     opensEditorOnRelease_ = opensEditorOnRelease_ && isStillClick;
     if (drag_.IsActive() && !opensEditorOnRelease_) {
         control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
-        // A new mode only applies to new movements, so the drag restarts at lastMousePoint_, where the pointer
-        // was before this event.
+        // A new mode only applies to new movements, so the drag restarts at lastMousePoint_, where the
+        // pointer was before this event.
         const bool hasNewMode = control_.IsFineMode() != wasFine_;
         if (hasNewMode) RestartDrag();
         lastMousePoint_ = point;

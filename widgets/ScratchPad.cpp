@@ -41,8 +41,8 @@ void CScratchPadMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
 void CScratchPadMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
     if (drag_[PadX].IsActive() || drag_[PadY].IsActive()) {
         SetFineMode(axes_.GetXYControls(), event.IsKeyDown(GUI::ShiftModifier));
-        // A new mode only applies to new movements, so the drag restarts at lastMousePoint_, where the pointer
-        // was before this event.
+        // A new mode only applies to new movements, so the drag restarts at lastMousePoint_, where the
+        // pointer was before this event.
         const bool hasNewMode = IsFineMode() != wasFine_;
         if (hasNewMode) RestartDrag();
         lastMousePoint_ = GetScreenPoint(widget_, event);

@@ -95,7 +95,7 @@ int ParseInt(const char* text, int32_t& out, int base) {
         value = std::min(value * base + GetDigitValue(*p), limit);
     if (p == digits) return 0;
     out = static_cast<int32_t>(negative ? -value : value);
-    return static_cast<int>(p - text);
+    return static_cast<int>(p - text); // the number of characters read
 }
 
 int ParseDouble(const char* text, double& out) {
@@ -140,7 +140,7 @@ int ParseDouble(const char* text, double& out) {
     const bool isOutOfRange = error != std::errc() || std::isinf(value);
     if (isOutOfRange) value = !isZero && magnitude > 0 ? DBL_MAX : 0;
     out = *sign == '-' ? -value : value;
-    return static_cast<int>(p - text);
+    return static_cast<int>(p - text); // the number of characters read
 }
 
 bool TextToNumber(const char* text, double& out) {

@@ -65,7 +65,7 @@ bool CIncrementalMemDataObject::WriteObject(const char* key, const ISerialize& o
     entry->object = std::make_shared<CIncrementalMemDataObject>(old ? old->object.get() : nullptr);
     const bool ok = object.SerializeTo(*entry->object);
     const bool isUnchanged = entry->object->IsSameAsBase(); // false if there is no old object
-    entry->object->SetBase(nullptr); // the base may be deleted before this entry
+    entry->object->SetBase(nullptr);                        // the base may be deleted before this entry
     sameAsBase_ &= isUnchanged;
     if (!isUnchanged) unsharedBytes_ += entry->object->unsharedBytes_;
     entries_[key] = isUnchanged ? old : entry;
@@ -155,8 +155,10 @@ void CIncrementalMemDataObject::ApplyChanges(const CIncrementalMemDataObject& fr
     };
     for (const auto& pair : to.entries_)
         applyChange(pair.first.GetString());
-    for (const auto& pair : from.entries_)
-        if (!to.HasKey(pair.first.GetString())) applyChange(pair.first.GetString());
+    for (const auto& pair : from.entries_) { // the keys that the change has removed
+        const bool isRemoved = !to.HasKey(pair.first.GetString());
+        if (isRemoved) applyChange(pair.first.GetString());
+    }
 }
 
 bool CIncrementalMemDataObject::CopyTo(IWriteDataStream& writer) const {

@@ -68,11 +68,11 @@ public:
         wake_.notify_one();
     }
 
-    void RemoveTimer(ICommand* command, bool destroy, bool onThread) {
+    void RemoveTimer(ICommand* command, bool destroy, bool isOnLoopThread) {
         std::unique_lock hold(lock_);
         timers_.erase(command);
         if (command && command == runningTimer_) {
-            if (onThread) { // the command removes its own timer, so RunNextTimer has to delete it later
+            if (isOnLoopThread) { // the command removes its own timer, so RunNextTimer has to delete it later
                 if (destroy) removedByItself_.reset(command);
                 return;
             }

@@ -39,7 +39,7 @@ void CDropDownListWidgetBase::SetFont(const Graphics::IFont& font) {
 
 void CDropDownListWidgetBase::ProcessNativeEvent(INativeEvent& event) {
     const Core::CLifeToken life = GetLifeToken();
-    if (event.GetMessage() == ReflectedMessage + WM_COMMAND) {
+    if (event.GetMessage() == ReflectedMessage + WM_COMMAND) { // sent back by the parent widget
         switch (HIWORD(event.GetWParam())) {
         case CBN_SELENDOK:
             GetEventsHandler().OnSelectionConfirmed();

@@ -30,7 +30,7 @@ bool CDropDownDialog::OnCreate(const IWindowCreateEvent& event) {
     using namespace Layout;
     constexpr int promptSpacing = 5, horizontalMargin = 20, verticalMargin = 10, spacing = 10;
     constexpr int noMargin = 0, noSpacing = 0;
-    constexpr bool notOwned = false;
+    constexpr bool notOwned = false; // the cells are only needed during this call
     CGroupLayoutCell column({}, noMargin, noMargin, promptSpacing, LayoutVertical);
     CWidgetLayoutCell prompt(&promptHost_, noMargin, noMargin, noSpacing, LayoutVertical);
     CWidgetLayoutCell list(&list_, noMargin, noMargin, noSpacing, LayoutVertical);

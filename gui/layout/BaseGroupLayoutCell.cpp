@@ -126,7 +126,7 @@ int CBaseGroupLayoutCell::GetAlignmentShift(EAxis axis) const {
 }
 
 int GetAlignedStart(int alignment, int start, int available, int extent, int margin) {
-    switch (alignment) {
+    switch (alignment) { // vertical alignments have the same numbers
     case Core::Align::HLeft:
         return start + margin;
     case Core::Align::HCenter:

@@ -249,7 +249,7 @@ bool CLightWidget::RemoveChild(ILightWidget* child) {
     children_.erase(entry); // before SetParent, which may call RemoveChild again
     child->SetParent(nullptr, owned);
     InvalidateRectangle(place);
-    return owned;
+    return owned; // if true, the child now belongs to the caller
 }
 
 void CLightWidget::RemoveAllChildren() {

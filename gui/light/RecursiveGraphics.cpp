@@ -152,9 +152,11 @@ void CLightWidget::CRecursiveGraphics::Draw(Graphics::IDrawSurface& surface,
     const Graphics::CSimple2DRegion wholeRegion(whole);
     surface.SaveState();
     surface.IntersectClip(part);
-    if (buffered_ && UpdateCache()) {
+    const bool hasCache = buffered_ && UpdateCache();
+    if (hasCache) {
         DrawFromPicture(surface, *cache_, part.GetCorner(), part, alpha);
     } else {
+        // DrawFaded fails if it would take too much time or memory. The widget is then drawn opaquely.
         const bool isDrawn = alpha != opaque && DrawFaded(surface, part, alpha);
         if (!isDrawn) DrawContent(surface, clip ? *clip : wholeRegion);
     }

@@ -133,7 +133,7 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
     switch (event.GetMessage()) {
     case WM_CREATE:
         CWidget::ProcessNativeEvent(event);
-        if (event.GetResult() == -1 || !life.IsAlive()) return; // -1: the creation was refused
+        if (event.GetResult() == -1 || !life.IsAlive()) return; // -1: the window will be destroyed
         // When the first window is created, smoothFormat is still unknown.
         isSmooth_ = smoothFormat && smoothFormat != noFormat;
         if (!ReserveMemory()) isSmooth_ = false; // CreateContext tries again, and now needs less memory

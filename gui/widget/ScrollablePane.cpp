@@ -89,8 +89,9 @@ void CScrollablePane::UpdateScrollBars() {
         // The maximum is inclusive, so the content can be scrolled one pixel further than necessary.
         info.nMax = bar == SB_VERT ? contentSize_.height : contentSize_.width;
         info.nPage = static_cast<UINT>(bar == SB_VERT ? client.height : client.width);
-        SetScrollInfo(GetHandle(), bar, &info, TRUE);
-        if (!life.IsAlive()) return;
+        constexpr BOOL redraw = TRUE;
+        SetScrollInfo(GetHandle(), bar, &info, redraw);
+        if (!life.IsAlive()) return; // the bar may have changed the client size, which notifies listeners
         ScrollContentToBar(bar);
     }
 }

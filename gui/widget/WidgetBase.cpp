@@ -153,6 +153,7 @@ bool CWidgetBase::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged
             return false;
         }
         break;
+    // The parent gets these messages, but sends them back to the control, whose own widget handles them.
     case WM_NOTIFY:
         if (const auto* const header = reinterpret_cast<const NMHDR*>(event.GetLParam());
             header && header->hwndFrom)

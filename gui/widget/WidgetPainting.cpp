@@ -166,7 +166,8 @@ void CWidget::OnPaint(INativeEvent& event) {
     if (surface && !Graphics::IsRegionEmpty(invalid.get())) {
         // Widgets without graphics aren't buffered: most are system controls, which change their appearance
         // without marking the buffer as stale.
-        if (GetGraphics() && PrepareBuffer()) {
+        const bool isBuffered = GetGraphics() && PrepareBuffer();
+        if (isBuffered) {
             const auto buffer = buffer_->CreateDrawSurface(surface.get());
             DrawStalePart(*buffer, invalid.get());
             // BeginPaint has clipped the surface, so that only the invalid part is copied.

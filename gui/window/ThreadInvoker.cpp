@@ -112,7 +112,7 @@ LRESULT CWin32ThreadInvoker::WindowProcedure(HWND handle, UINT message, WPARAM w
 
 void CWin32ThreadInvoker::SetOwnerWindow(HWND owner) {
     if (!owner) {
-        DestroyWindow(GetWindowHandle());
+        DestroyWindow(GetWindowHandle()); // WM_NCDESTROY then resets the handle
         return;
     }
     if (GetWindowHandle()) return;

@@ -83,7 +83,7 @@ bool CWindowBase::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged
         return true;
     }
     case WM_SYSCOMMAND:
-        closedByUser_ = event.GetWParam() == SC_CLOSE;
+        closedByUser_ = event.GetWParam() == SC_CLOSE; // for PostProcessNativeEvent
         return true;
     }
     return CWindowRoot::PreProcessNativeEvent(event, enableChanged);

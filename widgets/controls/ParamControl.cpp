@@ -49,8 +49,8 @@ void CParamControl::SetDefaultValue() {
 void CParamControl::SetFineMode(bool on) {
     if (on == fineMode_) return;
     fineMode_ = on;
-    // Unlike SetPositionsCount, ApplyPositionsCount doesn't notify the widget, which would otherwise jump from
-    // a fine position to a coarse one.
+    // Unlike SetPositionsCount, ApplyPositionsCount doesn't notify the widget, which would otherwise jump
+    // from a fine position to a coarse one.
     if (!on) return ApplyPositionsCount(coarseCount_);
 
     coarseCount_ = GetWantedPositionsCount();
@@ -59,7 +59,7 @@ void CParamControl::SetFineMode(bool on) {
     if (isContinuous) return; // the widget makes its movements finer itself
     const double fineCount = static_cast<double>(fineRatio_) * (count - 1) + 1;
     CBaseParamViewer::SetPositionsCount(Core::ToInt32(fineCount)); // this class's version ends fine mode
-    const bool isPossible = GetPositionsCount() == fineCount; // the parameter may have fewer values
+    const bool isPossible = GetPositionsCount() == fineCount;      // the parameter may have fewer values
     if (isPossible) return;
     CBaseParamViewer::SetPositionsCount(coarseCount_);
     fineMode_ = false;
