@@ -61,7 +61,8 @@ void CAlphaTextPainter::PaintOpaque(const Draw& draw) {
 // and into a mask, to find out how much of each pixel is covered.
 void CAlphaTextPainter::PaintMixed(const Draw& draw) {
     CDIBBitmap copy(area_.GetSize(), 32), mask(area_.GetSize(), 8);
-    const auto copySurface = copy.CreateDrawSurface(nullptr), maskSurface = mask.CreateDrawSurface(nullptr);
+    const auto copySurface = copy.CreateDrawSurface(CompatibleWithScreen);
+    const auto maskSurface = mask.CreateDrawSurface(CompatibleWithScreen);
     if (!copySurface || !maskSurface) return;
     const HDC copyDC = copySurface->GetHDC(), maskDC = maskSurface->GetHDC();
 

@@ -35,7 +35,8 @@ private:
 // For the depths that DibPixel.h doesn't support. Their pixels contain indices into a palette.
 class CSysBitmapPixelAccess : public IRGBPixelAccess {
 public:
-    explicit CSysBitmapPixelAccess(const IBitmap& bitmap) : surface_(bitmap.CreateDrawSurface(nullptr)) {}
+    explicit CSysBitmapPixelAccess(const IBitmap& bitmap)
+        : surface_(bitmap.CreateDrawSurface(CompatibleWithScreen)) {}
     CColor GetPixel(const C2DPoint& point) const override {
         return CColor::FromColorRef(::GetPixel(surface_->GetHDC(), point.x, point.y));
     }

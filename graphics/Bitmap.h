@@ -14,6 +14,7 @@
 namespace Ardel::Graphics {
 
 class IDrawSurface;
+constexpr const IDrawSurface* CompatibleWithScreen = nullptr; // for IBitmap::CreateDrawSurface
 
 // The functions don't check whether the point is inside the bitmap.
 class IRGBPixelAccess {

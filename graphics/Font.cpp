@@ -85,8 +85,10 @@ void ReadFontDescription(HFONT handle, IFontDescription& description) {
     description.SetFaceName(font.lfFaceName);
     description.SetWidth(font.lfWidth);
     description.SetHeight(font.lfHeight);
+    constexpr int defaultQuality = 0;
     const auto quality = std::ranges::find(Qualities, font.lfQuality);
-    description.SetQuality(quality == std::end(Qualities) ? 0 : static_cast<int>(quality - Qualities));
+    const bool isKnown = quality != std::end(Qualities);
+    description.SetQuality(isKnown ? static_cast<int>(quality - Qualities) : defaultQuality);
     description.SetWeight(font.lfWeight);
     description.SetItalic(font.lfItalic == 1);
     description.SetUnderline(font.lfUnderline == 1);

@@ -62,7 +62,7 @@ void CImageGraphics::DrawScaled(IDrawSurface& surface, const Core::C2DRectangle&
     if (!image) return;
     if (!scaled_ || scaled_->GetSize() != GetSize()) {
         scaled_ = std::make_unique<CDIBBitmap>(GetSize(), 32);
-        if (const auto canvas = scaled_->CreateDrawSurface(nullptr))
+        if (const auto canvas = scaled_->CreateDrawSurface(CompatibleWithScreen))
             canvas->DrawImageStretched(*image, {{}, image->GetSize()}, {{}, GetSize()});
     }
     const Core::C2DPoint corner{area.x, area.y}; // the same in the picture and on the surface

@@ -22,7 +22,8 @@ std::unique_ptr<ISharedBitmap> CreateMaskOfWhitePixels(const IImage& image) {
 
 std::unique_ptr<ISharedBitmap> CreateAlphaMask(const IImage& image) {
     CDIBBitmap alpha(image.GetSize(), 32);
-    if (const auto surface = alpha.CreateDrawSurface(nullptr)) DrawImageBlendedAt(image, *surface, {}, 255);
+    if (const auto surface = alpha.CreateDrawSurface(CompatibleWithScreen))
+        DrawImageBlendedAt(image, *surface, {}, 255);
     for (uint32_t& pixel : GetBitmapPixels(alpha.GetHandle()))
         pixel = 0xFF000000 | (pixel >> 24) * 0x010101;
     return CreateMaskOfWhitePixels(*alpha.CreateImage());

@@ -119,13 +119,14 @@ bool TNativeRoot<T>::PreProcessNativeEvent(INativeEvent& event, bool& enableChan
         break;
     case WM_ENABLE: {
         const bool enabled = event.GetWParam() == 1;
-        enableChanged = enabled_.exchange(enabled) != enabled;
+        const bool wasEnabled = enabled_.exchange(enabled);
+        enableChanged = enabled != wasEnabled;
         break;
     }
     case WM_TIMER:
         timers_.OnTimer(event.GetWParam());
         break;
-    case WM_INVOKE:
+    case WM_INVOKE: // fully handled if the invoker has posted it
         return !invoker_.Execute(event.GetWParam(), event.GetLParam());
     }
     return true;

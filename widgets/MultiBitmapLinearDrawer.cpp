@@ -32,9 +32,10 @@ void CMultiBitmapLinearDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion
     const bool isEmpty = fraction_ == 0, isFull = fraction_ == 1;
     const int endOfFilled = marginBefore_ + RoundFilledLength(GetUsableLength(), fraction_);
     const int startOfMarginAfter = length - marginAfter_;
+    constexpr bool isFilled = true;
     drawPiece(0, marginBefore_, !isEmpty);
-    drawPiece(marginBefore_, endOfFilled, true);
-    drawPiece(endOfFilled, startOfMarginAfter, false);
+    drawPiece(marginBefore_, endOfFilled, isFilled);
+    drawPiece(endOfFilled, startOfMarginAfter, !isFilled);
     drawPiece(startOfMarginAfter, length, isFull);
 }
 

@@ -138,7 +138,7 @@ void CGUISkinParamLinearMeterGraphics::Draw(Graphics::IDrawSurface& surface,
     surface.OffsetOrigin(toTrack);
     track_.Draw(surface, &clipInTrack);
     surface.OffsetOrigin(fromTrackToThumb);
-    thumb_.Draw(surface, nullptr);
+    thumb_.Draw(surface, nullptr); // null: all of it
     surface.OffsetOrigin(-toThumb);
 }
 

@@ -115,7 +115,7 @@ bool CDataBlock::CopyTo(IWriteDataStream& writer, const char* key) const {
         return copy(&CDataBlock::GetFloat, &IWriteDataStream::WriteFloat);
     case DataDouble:
         return copy(&CDataBlock::GetDouble, &IWriteDataStream::WriteDouble);
-    case DataText:
+    case DataText: // without bytes, the text is null
         return writer.WriteString(key,
                                   bytes_.empty() ? nullptr : reinterpret_cast<const char*>(bytes_.data()));
     case DataBytes:

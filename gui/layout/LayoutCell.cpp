@@ -87,7 +87,8 @@ void CLayoutCell::LayoutInPlace() {
     Layout(origin_, position_);
     // The layout is repeated only once. If cells wrap into columns, the new heights may change the widths
     // again, which changes the heights, and so on.
-    if (isAdaptingToWidth_ || !AdaptToWidth()) return;
+    const bool mustRepeat = !isAdaptingToWidth_ && AdaptToWidth();
+    if (!mustRepeat) return;
     isAdaptingToWidth_ = true;
     MarkTreeDirty(); // otherwise flex would be added to sizes that already include it
     UpdateLayout();

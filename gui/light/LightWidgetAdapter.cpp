@@ -117,8 +117,8 @@ void CLightWidgetAdapter::OnSize(const ISizeEvent& event) {
 
 void CLightWidgetAdapter::OnEnable(const IEnableEvent& event) {
     const Core::CLifeToken life = GetLifeToken();
-    // A disabled window isn't told that a key is released, so its widget stops waiting for the release now. The
-    // widget still has the focus, and gets the keys again as soon as the window is enabled.
+    // A disabled window isn't told that a key is released, so its widget stops waiting for the release now.
+    // The widget still has the focus, and gets the keys again as soon as the window is enabled.
     ILightWidget* const focus = input_.GetFocus();
     if (focus && !event.IsEnabled()) focus->GetKeyboardTarget()->OnFocusLost(Private::CDummyEvent());
     if (!life.IsAlive()) return;

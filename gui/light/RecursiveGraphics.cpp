@@ -120,7 +120,7 @@ bool CLightWidget::CRecursiveGraphics::UpdateCache() {
     }
     if (!dirty_) return true;
     if (owner_.IsTransparent()) cache_->Clear();
-    const auto surface = cache_->CreateDrawSurface(nullptr);
+    const auto surface = cache_->CreateDrawSurface(Graphics::CompatibleWithScreen);
     if (!surface) return false;
     DrawContent(*surface, Graphics::CSimple2DRegion(C2DRectangle({}, size)));
     dirty_ = false;
@@ -132,7 +132,7 @@ bool CLightWidget::CRecursiveGraphics::DrawFaded(Graphics::IDrawSurface& surface
     Graphics::CPictureShare share;
     if (!CDrawScope::SpendPixels(part.GetSize()) || !share.Reserve(part.GetSize())) return false;
     const Graphics::CDIBBitmap picture(part.GetSize(), 32);
-    const auto pictureSurface = picture.CreateDrawSurface(nullptr);
+    const auto pictureSurface = picture.CreateDrawSurface(Graphics::CompatibleWithScreen);
     if (!pictureSurface) return false;
     pictureSurface->OffsetOrigin(-C2DVector(part.GetCorner()));
     DrawContent(*pictureSurface, Graphics::CSimple2DRegion(part));

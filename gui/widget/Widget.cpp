@@ -61,8 +61,9 @@ bool CWidget::CreateNativeChild(HWND parent, bool clipChildren, bool doubleClick
 bool CWidget::CreateNativeControl(DWORD extendedStyle, const char* className, const char* text, DWORD style,
                                   IWidget* parent) {
     const Core::CLifeToken life = GetLifeToken();
+    void* const noParameter = nullptr; // for WM_CREATE
     const HWND window = CreateNative(extendedStyle, className, text, style | WS_CLIPSIBLINGS,
-                                     parent ? parent->GetHandle() : nullptr, nullptr);
+                                     parent ? parent->GetHandle() : nullptr, noParameter);
     if (!window || !life.IsAlive()) return false;
     AttachHandle(window);
     lastArea_ = {GetPosition(), GetSize()}; // the first WM_MOVE and WM_SIZE have been missed

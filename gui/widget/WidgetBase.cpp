@@ -54,7 +54,8 @@ void CWidgetBase::Show(bool visible) {
 }
 
 void CWidgetBase::SetEnabled(bool enabled) {
-    if (enabled_.exchange(enabled) == enabled) return;
+    const bool wasEnabled = enabled_.exchange(enabled);
+    if (enabled == wasEnabled) return;
     const Core::CLifeToken life = GetLifeToken();
     // EnableWindow could wait forever for the window's thread, if that needs a lock that the caller holds.
     if (handle_ && !invoker_.IsOnWindowThread()) {

@@ -27,8 +27,8 @@ void CWidgetDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimpl
     const Core::C2DRectangle whole({}, widget_.GetSize());
     const LPARAM parts =
         PRF_CHECKVISIBLE | PRF_NONCLIENT | PRF_CLIENT | PRF_ERASEBKGND | (printChildren_ ? PRF_CHILDREN : 0);
-    const auto print = [&](const Graphics::IDrawSurface& on) {
-        SendMessageA(widget_.GetHandle(), WM_PRINT, reinterpret_cast<WPARAM>(on.GetHDC()), parts);
+    const auto printTo = [&](const Graphics::IDrawSurface& target) {
+        SendMessageA(widget_.GetHandle(), WM_PRINT, reinterpret_cast<WPARAM>(target.GetHDC()), parts);
     };
 
     surface.SaveState();
@@ -36,7 +36,7 @@ void CWidgetDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimpl
     constexpr uint8_t opaque = 255;
     const auto alpha = static_cast<uint8_t>(std::lround(widget_.GetOpacity() * opaque));
     if (alpha == opaque) {
-        print(surface);
+        printTo(surface);
     } else if (alpha > 0) {
         const auto part = Core::C2DRectangle::Intersection(surface.GetClipBox(), whole);
         Graphics::CDIBBitmap picture(part.GetSize(), 32);
@@ -44,7 +44,7 @@ void CWidgetDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimpl
             pictureSurface->OffsetOrigin(-Core::C2DVector(part.GetCorner()));
             // Starts with the background, for the parts of the widget that are transparent by themselves.
             pictureSurface->CopyFrom(surface, part.GetCorner(), part.GetCorner(), part.GetSize());
-            print(*pictureSurface);
+            printTo(*pictureSurface);
         }
         MakeOpaque(picture); // drawing text has set the alpha of its pixels to 0
         surface.DrawBitmapBlended(picture, {}, part.GetCorner(), part.GetSize(), alpha);

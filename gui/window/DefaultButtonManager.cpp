@@ -6,7 +6,7 @@ namespace Ardel::GUI {
 
 void CDefaultButtonManager::SetDefault(IButton* button) {
     if (!button) {
-        current_ = nullptr;
+        current_ = nullptr; // doesn't change the button, which may be about to be deleted
         return;
     }
     const bool isRegistered =

@@ -19,8 +19,10 @@ void CCurveHistory::Advance(double timeMs, double durationMs, const Controls::IC
     if (lines_ < 2 || current_.size() < 2 || !(durationMs > 0)) return;
     newest_ = std::max(newest_, 0); // it is -1 after Reset
 
-    // The number of lines is rounded. The next call makes up for the difference.
-    const double dueLines = RoundPosition((timeMs - consumedMs_) / durationMs * lines_);
+    // The number of lines is rounded. The next call makes up for the difference, because consumedMs_ only
+    // grows by the time that the new lines cover.
+    const double uncoveredMs = timeMs - consumedMs_;
+    const double dueLines = RoundPosition(uncoveredMs / durationMs * lines_);
     consumedMs_ += dueLines * durationMs / lines_;
     if (dueLines < 1) return;
 

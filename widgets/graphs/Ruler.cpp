@@ -43,7 +43,7 @@ void CGUIRulerGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::IS
         value_.SetValue(axis_.PositionToValue(position));
         const Core::C2DVector toLabel(GetLabelCorner(position));
         surface.OffsetOrigin(toLabel);
-        label_.Draw(surface, nullptr);
+        label_.Draw(surface, nullptr); // null: all of it
         surface.OffsetOrigin(-toLabel);
     }
 }
