@@ -72,7 +72,8 @@ void CImageGraphics::DrawScaled(IDrawSurface& surface, const Core::C2DRectangle&
     else
         surface.DrawBitmap(*scaled_, corner, corner, area.GetSize());
     // The picture is only kept for the next call if it fits into the limited memory for cached pictures.
-    if (!scaledMemory_.Reserve(GetSize())) scaled_.reset();
+    const bool fits = scaledMemory_.Reserve(GetSize());
+    if (!fits) scaled_.reset();
 }
 
 bool CImageGraphics::HitTest(const Core::C2DPoint& point) {

@@ -172,9 +172,9 @@ int CPopupMenu::TrackAt(HWND owner, const Core::C2DPoint& point) {
     constexpr int noneExecuted = -1;
     if (!PeekMessageA(&message, owner, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE)) return noneExecuted;
     const int index = static_cast<int>(message.wParam);
-    if (life.IsAlive() && message.hwnd == owner &&
-        ExecuteItem(reinterpret_cast<HMENU>(message.lParam), index))
-        return index;
+    const bool isExecuted = life.IsAlive() && message.hwnd == owner &&
+                            ExecuteItem(reinterpret_cast<HMENU>(message.lParam), index);
+    if (isExecuted) return index;
     DispatchMessageA(&message); // the owner may know the item
     return noneExecuted;
 }

@@ -95,6 +95,7 @@ LRESULT TNativeRoot<T>::Procedure(HWND window, UINT message, WPARAM wParam, LPAR
     const Core::CLifeToken life = object->GetLifeToken();
     CWin32NativeEvent event(window, message, wParam, lParam);
     object->OnNativeEvent(event);
+    // WM_NCDESTROY is the window's last message. Listeners may already have created a new window.
     if (message == WM_NCDESTROY && life.IsAlive() && object->handle_ == window) object->DetachHandle();
     return event.GetResult();
 }

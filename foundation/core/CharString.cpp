@@ -280,7 +280,8 @@ void CCharString::NormalizePath() {
     int length = 0; // of the normalized path, which overwrites the old one from the beginning
     for (int i = 0; i < GetLength(); ++i) {
         // Two separators at the beginning are kept: a server's name follows them.
-        if (length > 1 && text_[i] == '/' && text_[length - 1] == '/') continue;
+        const bool isRepeated = length > 1 && text_[i] == '/' && text_[length - 1] == '/';
+        if (isRepeated) continue;
         text_[length++] = text_[i];
     }
     if (length < GetLength()) {

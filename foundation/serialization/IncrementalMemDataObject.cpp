@@ -46,7 +46,8 @@ template <class... A>
 bool CIncrementalMemDataObject::Write(const char* key, bool (CDataBlock::*equals)(A...) const,
                                       bool (CDataBlock::*set)(A...), A... value) {
     const Entry old = base_ ? base_->Find(key) : nullptr;
-    if (old && (old->block.*equals)(value...)) {
+    const bool isUnchanged = old && (old->block.*equals)(value...);
+    if (isUnchanged) {
         entries_[key] = old;
         return true;
     }
@@ -132,7 +133,8 @@ bool CIncrementalMemDataObject::HasSameKeysAndNames(const CIncrementalMemDataObj
 CIncrementalMemDataObject::Entry CIncrementalMemDataObject::MergeEntry(const Entry& own, const Entry& from,
                                                                        const Entry& to) {
     if (own == from) return to;
-    if (!own || !from || !to || !own->object || !from->object || !to->object) return own;
+    const bool areObjects = own && from && to && own->object && from->object && to->object;
+    if (!areObjects) return own;
     if (!own->object->HasSameSubject(*from->object) || !own->object->HasSameSubject(*to->object)) return own;
     if (!own->object->HasSameKeysAndNames(*from->object) || !own->object->HasSameKeysAndNames(*to->object))
         return own;
@@ -187,7 +189,8 @@ void CIncrementalMemDataObject::CollectDifference(const CIncrementalMemDataObjec
         // The name is never left out. Otherwise, if the target's list has changed since, the reader could not
         // tell whether the element at this position is still the same.
         const bool isName = to.nameKey_ == key;
-        if (old && !isName && (old == entry || old->Equals(*entry))) {
+        const bool isLeftOut = old && !isName && (old == entry || old->Equals(*entry));
+        if (isLeftOut) {
             isComplete = false;
         } else if (old && old->object && entry->object && old->object->HasSameSubject(*entry->object)) {
             const auto difference = std::make_shared<CIncrementalDataBuffer>();

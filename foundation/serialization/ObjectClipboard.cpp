@@ -38,8 +38,9 @@ std::unique_ptr<CFormatsIterator> FindFormat(System::IClipboard& clipboard, cons
     for (formats->First(); !formats->IsDone(); formats->Next()) {
         const char* const type = FindFormatType(formats->GetCurrent(), category);
         if (!type) continue;
-        if (!interfaceId || AreStringsEqual(type, interfaceId) || Runtime::IsRegistered(type, interfaceId))
-            return formats;
+        const bool hasInterface =
+            !interfaceId || AreStringsEqual(type, interfaceId) || Runtime::IsRegistered(type, interfaceId);
+        if (hasInterface) return formats;
     }
     return nullptr;
 }

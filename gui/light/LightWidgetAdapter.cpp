@@ -297,9 +297,9 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
     if (!life.IsAlive()) return;
     // The handler may have moved the widget away from the pointer, or ended the press.
     ILightWidget* const stillPressed = host_.input_.GetCapture();
-    if (stillPressed && hoveredWidget && stillPressed->IsMouseInside() &&
-        !IsPointerOver(*stillPressed, event))
-        LeaveHoveredWidget(event);
+    const bool hasPointerLeft = stillPressed && hoveredWidget && stillPressed->IsMouseInside() &&
+                                !IsPointerOver(*stillPressed, event);
+    if (hasPointerLeft) LeaveHoveredWidget(event);
 }
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseWheel(const IMouseWheelEvent& event) {

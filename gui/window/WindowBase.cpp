@@ -71,7 +71,8 @@ bool CWindowBase::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged
     case WM_KEYDOWN: {
         const EKey key = CWin32KeyEvent(event).GetKey();
         IButton* button = defaultButtons_.GetDefault();
-        if (key == ReturnKey && button && button->IsEnabled()) {
+        const bool clicksButton = key == ReturnKey && button && button->IsEnabled();
+        if (clicksButton) {
             button->Click();
             return false;
         }

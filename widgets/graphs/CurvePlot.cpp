@@ -85,7 +85,8 @@ CPlotRuns GetCurveLine(const ICurveViewer& curve, const CPlotArea& area, float s
         append(i * sampling.step);
     // Depending on the distance between the samples, the last one may not reach the end of the graph.
     constexpr double roundingError = 1e-6;
-    if (sampling.count > 0 && (sampling.count - 1) * sampling.step < end - roundingError) append(end);
+    const double lastSample = (sampling.count - 1) * sampling.step;
+    if (sampling.count > 0 && lastSample < end - roundingError) append(end);
     return RemoveEmptyRuns(std::move(runs));
 }
 
