@@ -71,8 +71,8 @@ HFONT CreateFontFromDescription(const IFontDescription& description) {
     font.lfOutPrecision = stringPrecision;
     font.lfClipPrecision = strokePrecision;
     const int quality = description.GetQuality();
-    font.lfQuality = quality >= 0 && quality < static_cast<int>(std::size(Qualities)) ? Qualities[quality]
-                                                                                      : DEFAULT_QUALITY;
+    const bool isKnown = quality >= 0 && quality < static_cast<int>(std::size(Qualities));
+    font.lfQuality = isKnown ? Qualities[quality] : DEFAULT_QUALITY;
     Core::CCharString face(description.GetFaceName());
     face.Truncate(sizeof font.lfFaceName - 1);
     std::strcpy(font.lfFaceName, face.GetString());

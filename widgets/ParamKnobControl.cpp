@@ -190,8 +190,7 @@ void CParamKnobKeyboardControl::OnCharacter(char character, int count) {
     }
     Controls::CInputGesture gesture(control_.GetGesture());
     gesture.Begin();
-    if (character == 'D' || character == 'd')
-        control_.SetDefaultValue();
+    if (character == 'D' || character == 'd') control_.SetDefaultValue();
     if (character == '+' || character == '-') {
         // '+' increases the value even if the control is reversed.
         const bool movesForward = (character == '+') != control_.IsReverse();

@@ -19,7 +19,8 @@ void CDropDownListButtonAction::Execute() {
         itemValue_.SetValue(control_.PositionToValue(i / lastIndex));
         menu.AddItem(GUI::EscapeAmpersands(itemText_.GetValue()).c_str());
     }
-    menu.SetItemChecked(static_cast<int>(RoundPosition(control_.GetPosition() * (count - 1))), true);
+    const int current = static_cast<int>(RoundPosition(control_.GetPosition() * (count - 1)));
+    menu.SetItemChecked(current, true);
 
     const Core::C2DSize size = widget_->GetSize();
     const Core::C2DPoint middle =

@@ -319,7 +319,8 @@ bool CCharString::MakeRelativePath(const char* baseFolder) {
     base.MakeLower(); // the comparison ignores case
     CCharString lowerCasePath(*this);
     lowerCasePath.MakeLower();
-    if (base.IsEmpty() || lowerCasePath.Find(base.GetString()) != 0) return false;
+    const bool startsWithBase = lowerCasePath.Find(base.GetString()) == 0;
+    if (base.IsEmpty() || !startsWithBase) return false;
     Assign(GetString() + base.GetLength());
     return true;
 }

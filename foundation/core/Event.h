@@ -53,8 +53,8 @@ public:
     using Position = typename std::list<Entry>::iterator;
 
     void Add(Command* command) {
-        // Notify must not call a listener that the last one adds: this could go on forever. It stops if
-        // `next` is the end of the list, so removed entries there are skipped before the insertion.
+        // If the last listener adds another one, Notify must not call it: this could go on forever. Notify
+        // stops when `next` is the end of the list, so removed entries before the end are skipped here.
         const bool isNotifying = iterations_ > 0;
         while (isNotifying && next != entries_.end() && !next->command)
             ++next;

@@ -217,7 +217,8 @@ bool ParseParamValue(const char* text, double& value, int type) {
     }
     if (!IsBooleanType(type)) return false;
     const bool isTrue = AreStringsEqual(text, "true") || AreStringsEqual(text, "yes");
-    if (!isTrue && !AreStringsEqual(text, "false") && !AreStringsEqual(text, "no")) return false;
+    const bool isFalse = AreStringsEqual(text, "false") || AreStringsEqual(text, "no");
+    if (!isTrue && !isFalse) return false;
     value = isTrue;
     return true;
 }

@@ -95,13 +95,15 @@ void CIncrementalHistoryManager::MakeStep(EStep step) {
         couldUndo = CanUndo();
         couldRedo = CanRedo();
         const bool isUndo = step == EStep::Undo;
-        if (!target_ || !(isUndo ? couldUndo : couldRedo)) return;
+        const bool isPossible = isUndo ? couldUndo : couldRedo;
+        if (!target_ || !isPossible) return;
         ++changeCount_;
         const CIncrementalMemDataObject& previous = **cursor_;
         std::advance(cursor_, isUndo ? -1 : 1);
         const CIncrementalMemDataObject& wanted = **cursor_;
-        if (!incremental_ || !CIncrementalMemDataObject::ComputeDifference(previous, wanted, state))
-            state = wanted;
+        const bool isDifference =
+            incremental_ && CIncrementalMemDataObject::ComputeDifference(previous, wanted, state);
+        if (!isDifference) state = wanted;
         state.SetBase(nullptr); // the base may be deleted when the lock isn't held
     }
     // The target may notify the host, which may call this history, even on another thread. So the lock isn't

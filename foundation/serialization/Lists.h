@@ -44,7 +44,8 @@ public:
     bool DeSerializeFrom(const IReadDataStream& reader) override {
         const bool isIncremental = reader.IsIncremental(); // if so, missing values have not changed
         auto count = static_cast<int32_t>(list_.size());
-        if (!reader.ReadInt(CountKey(itemName_).GetString(), count) && !isIncremental) return false;
+        const bool hasCount = reader.ReadInt(CountKey(itemName_).GetString(), count);
+        if (!hasCount && !isIncremental) return false;
         count = std::max(count, 0);
         bool ok = true;
         int32_t i = 0;
@@ -53,7 +54,7 @@ public:
             if (isIncremental) FetchNamedItem(reader, i, *position);
             ok &= ReadItem(reader, i, *position);
         }
-        list_.erase(position, list_.end());
+        list_.erase(position, list_.end()); // if the new list is shorter
         for (; i < count && (ok || isIncremental); ++i) {
             Item item;
             ok &= ReadItem(reader, i, item);

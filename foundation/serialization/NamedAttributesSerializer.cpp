@@ -29,10 +29,10 @@ bool CNamedAttributesDeSerializer::DeSerializeFrom(const IReadDataStream& reader
     NamedTexts list;
     // An incremental stream identifies elements by their positions in the list that SerializeTo has sorted.
     if (reader.IsIncremental()) list = GetSortedAttributes(*attributes_);
-    const bool hasList = DeSerializeStdContainer(reader, "namedValues", list, "item");
+    const bool isRead = DeSerializeStdContainer(reader, "namedValues", list, "item");
     attributes_->Clear();
     // An incremental stream lacks the list if it hasn't changed. `list` then contains the old attributes.
-    if (!hasList && !reader.IsIncremental()) return false;
+    if (!isRead && !reader.IsIncremental()) return false;
     for (const auto& item : list)
         attributes_->SetAttribute(item.name.GetString(), item.value.GetString());
     return true;

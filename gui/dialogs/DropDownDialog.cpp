@@ -15,9 +15,9 @@ void CDropDownDialog::RunDialog(std::function<void(int)> then) {
 
 bool CDropDownDialog::OnCreate(const IWindowCreateEvent& event) {
     IWidget* const content = GetContent();
-    if (!content || !CWidgetEventsTarget::OnCreate(event) || !list_.Create(content) || !CreateButtons() ||
-        !promptHost_.Create(content))
-        return false;
+    const bool isCreated = content && CWidgetEventsTarget::OnCreate(event) && list_.Create(content) &&
+                           CreateButtons() && promptHost_.Create(content);
+    if (!isCreated) return false;
 
     size_t longest = 0;
     for (const std::string& entry : entries_)

@@ -72,7 +72,7 @@ void CLayoutCell::UpdateLayout() {
     const bool wereNotificationsEnabled = SetNotificationsEnabled(false); // until the layout is complete
     const C2DSize before = size_;
     UpdateSize();
-    RestoreRelativeExtents(before); // UpdateSize has replaced them
+    RestoreRelativeExtents(before); // UpdateSize may have replaced them
     const bool affectsSiblings = displayChanged_ || size_ != before;
     if (parent_ && affectsSiblings)
         parent_->UpdateLayout();

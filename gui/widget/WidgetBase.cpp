@@ -154,7 +154,7 @@ bool CWidgetBase::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged
             return false;
         }
         break;
-    // The parent gets these messages, but sends them back to the control, whose own widget handles them.
+    // The parent of a control gets these messages, and sends them back to the control.
     case WM_NOTIFY:
         if (const auto* const header = reinterpret_cast<const NMHDR*>(event.GetLParam());
             header && header->hwndFrom)
@@ -192,13 +192,13 @@ void CWidgetBase::OnMouseMove() {
 }
 
 void CWidgetBase::PostProcessNativeEvent(INativeEvent& event, bool enableChanged) {
-    if (event.GetHandle() != handle_) return;
+    if (event.GetHandle() != handle_) return; // the window has been detached or replaced
     const Core::CLifeToken life = GetLifeToken();
     switch (event.GetMessage()) {
     case WM_DESTROY:
         destroyed_.Notify();
         break;
-    case WM_SETFOCUS:
+    case WM_SETFOCUS: // a scrollable pane around this widget then scrolls it into view
         for (HWND at = ::GetParent(handle_); at; at = ::GetParent(at))
             if (Win32Widget::GetObject(at))
                 SendMessageA(at, FocusInsideMessage, reinterpret_cast<WPARAM>(event.GetHandle()), 0);

@@ -70,7 +70,7 @@ void CParamViewerConfig::SetReverse(bool reverse) {
 int CParamViewerConfig::GetNaturalPositionsCount() const {
     switch (info_->GetType()) {
     case ParamInteger:
-        return Core::ToInt32(info_->GetMax() - info_->GetMin() + 1);
+        return Core::ToInt32(info_->GetMax() - info_->GetMin() + 1); // includes both ends
     case ParamBoolean:
     case ParamBoolean2:
         return 2;
