@@ -31,6 +31,7 @@ using Ardel::Core::C2DSize;
 constexpr int Width = 800, Height = 600, Knobs = 40, KnobSize = 64, KnobFrames = 64;
 constexpr int KnobsPerRow = 8, KnobDistance = 100;
 constexpr uint32_t HalfTransparentColor = 0x80402010, OpaqueColor = 0xFF402010;
+constexpr uint8_t OpaqueAlpha = 255;
 constexpr double MaxRepaintMs = 2, MaxKnobMs = 1, MaxSurfaceRatio = 1.5;
 
 HDC MakeBitmap(int width, int height) {
@@ -90,7 +91,7 @@ double MeasureKnobTurnMs() {
             std::make_unique<DataModel::GUIWidgets::CGUIImageParamKnob>(i == Knobs / 2 ? turned : param));
         knob.GetGraphics()->SetImagesCount(KnobFrames);
         for (int state = 0; state < DataModel::GUIWidgets::PushableWidget::StatesCount; ++state)
-            knob.GetGraphics()->GetCatalog().SetAlphaImage(state, *strip.CreateImage(), nullptr, 255);
+            knob.GetGraphics()->GetCatalog().SetAlphaImage(state, *strip.CreateImage(), nullptr, OpaqueAlpha);
         knob.GetGraphics()->FitToFrames();
         knob.SetPosition({i % KnobsPerRow * KnobDistance, i / KnobsPerRow * KnobDistance});
         background.AddChild(&knob, notOwned);
@@ -150,6 +151,7 @@ bool AreSurfacesFastEnough() {
         pixman_image_composite32(operation, source, nullptr, to, 0, sourceY, 0, 0, 0, 0, size.width,
                                  size.height);
     };
+    constexpr int frameY = KnobSize * 20; // of one of the knob's pictures, which are below each other
     bool isFast = IsSurfaceFastEnough(
         "background of 800 x 600",
         [&] {
@@ -161,10 +163,10 @@ bool AreSurfacesFastEnough() {
     isFast &= IsSurfaceFastEnough(
         "knob of 64 x 64",
         [&] {
-            surface->DrawBitmapBlended(knob, {0, KnobSize * 20}, {}, {KnobSize, KnobSize}, 255);
+            surface->DrawBitmapBlended(knob, {0, frameY}, {}, {KnobSize, KnobSize}, OpaqueAlpha);
         },
         [&] {
-            composite(PIXMAN_OP_OVER, strip, KnobSize * 20, {KnobSize, KnobSize});
+            composite(PIXMAN_OP_OVER, strip, frameY, {KnobSize, KnobSize});
         });
     for (pixman_image_t* image : {to, from, strip})
         pixman_image_unref(image);

@@ -45,7 +45,7 @@ HRESULT CBufferPipeline::Receive(IMediaSample* sample) {
     input.frames = sample->GetActualDataLength() / format.nBlockAlign;
     input.sample = sample;
     processor_.ProcessPendingCCEvents(input.frames);
-    input.ReadExtensionFlag();
+    input.ReadExtensionFlag(); // tells whether the sample contains any sound yet
 
     if (processor_.IsInPlace()) {
         const HRESULT result = ProcessPieces(&input, input);
@@ -86,12 +86,12 @@ HRESULT CBufferPipeline::EndOfStream() {
     const CHostCallQueue deferredCalls;
     const std::lock_guard stream(streamLock_);
     const std::lock_guard hold(lock_);
-    HRESULT processed = S_OK; // S_FALSE once the tail has ended
+    HRESULT processed = S_OK; // S_FALSE if there is no tail, or once it has ended
     HRESULT result = S_OK;    // S_FALSE if the next filter accepts no more samples
     while (processed == S_OK && result == S_OK) {
         ComPtr<IMediaSample> sample;
         CDXSampleBuffer output;
-        result = GetOutputBuffer(sample, output, nullptr, nullptr);
+        result = GetOutputBuffer(sample, output, nullptr, nullptr); // the tail has no input and no start time
         if (FAILED(result)) return result;
         if (output.frames == 0) break;
         processor_.ProcessPendingCCEvents(output.frames);

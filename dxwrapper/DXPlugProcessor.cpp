@@ -117,6 +117,7 @@ void CDXPlugProcessor::InitializeState() {
     silentFrames_ = 0;
 }
 
+// The format may be for the input or for the output, so it is enough if one of them matches.
 HRESULT CDXPlugProcessor::CheckChannelCount(const WAVEFORMATEX& format) {
     const IProcessInfo* const info = internals_.GetEffect()->GetProcessInfo();
     if (!info) return S_OK;

@@ -61,7 +61,7 @@ double CDXTransportInfo::GetBarStart() const {
         const ComPtr<IMfxMeterMap> map = dxi_.GetTimeConverter().meterMap;
         if (!map || FAILED(map->TicksToMeasure(GetTicks(), &position))) return 0;
     }
-    // The length of a beat depends on the time signature: in 6/8, it is an eighth note.
+    // The length of a beat depends on the time signature: in 6/8, it is an eighth note. The first beat is 1.
     const int denominator = GetTimeSignatureDenominator();
     const double beatTicks = denominator > 0 ? 4 * TicksPerQuarter / denominator : TicksPerQuarter;
     return GetQuarterNotePosition() - (beatTicks * (position.beat - 1) + position.tick) / TicksPerQuarter;

@@ -185,8 +185,9 @@ HRESULT CDXPlugPropPage::Activate(HWND parent, const RECT* place, BOOL) {
     place_ = *place;
     isVisible_ = true;
     activePages.push_back(this);
-    timerWindow_ = CreatePageWindow("_TimerWindowClass_", &TimerWindowProc, 32, "", WS_CHILD, CW_USEDEFAULT,
-                                    CW_USEDEFAULT, parent, this);
+    constexpr int extraBytes = 32;
+    timerWindow_ = CreatePageWindow("_TimerWindowClass_", &TimerWindowProc, extraBytes, "", WS_CHILD,
+                                    CW_USEDEFAULT, CW_USEDEFAULT, parent, this);
     if (timerWindow_) ShowWindow(timerWindow_, SW_HIDE);
     ShowEditor();
     return S_OK;
@@ -211,7 +212,7 @@ LRESULT CDXPlugPropPage::TimerWindowProc(HWND window, UINT message, WPARAM wPara
         return 0;
     case WM_TIMER: {
         auto* const page = reinterpret_cast<CDXPlugPropPage*>(GetWindowLongA(window, GWL_USERDATA));
-        if (!page) return 1;
+        if (!page) return 1; // the page is no longer active
         page->OnTimer();
         return 0;
     }

@@ -95,7 +95,7 @@ HRESULT WriteRegistryEntry(const char* parent, const CFactoryTemplate& entry) {
 
 bool IsSoftSynthRegistered() {
     for (const CFactoryTemplate& entry : GetFactoryTemplates()) {
-        if (!entry.setup) continue;
+        if (!entry.setup) continue; // not a filter
         HKEY key = nullptr;
         if (RegOpenKeyEx(HKEY_CLASSES_ROOT, SoftSynthsKey + ToText(*entry.classId), &key) != ERROR_SUCCESS)
             return false;

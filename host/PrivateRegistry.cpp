@@ -17,6 +17,7 @@ namespace {
 constexpr char variable[] = "PLATFORM_REGISTRY";
 constexpr char prefix[] = "registry-";
 constexpr char ownerFileName[] = ".owner";
+constexpr int overwrite = 1;
 
 // Locks the folder's owner file and returns its descriptor, or -1, for example if it is locked already.
 int LockFolder(const fs::path& folder, int flags) {
@@ -43,7 +44,7 @@ void RemoveAbandonedRegistries() {
         const fs::path folder = entry->path();
         if (!folder.filename().string().starts_with(prefix) || !IsOlderThanAMinute(folder)) continue;
         const int ownerFile = LockFolder(folder, 0);
-        if (ownerFile < 0) continue;
+        if (ownerFile < 0) continue; // for example, because the owner is still running
         std::error_code ignored;
         fs::remove_all(folder, ignored);
         close(ownerFile);
@@ -61,14 +62,14 @@ PrivateRegistry::PrivateRegistry() {
     folder_ = folder;
     ownerFile_ = LockFolder(folder, O_CREAT);
     if (const char* previous = std::getenv(variable)) previousFolder_ = previous;
-    setenv(variable, folder_.c_str(), 1);
+    setenv(variable, folder_.c_str(), overwrite);
 }
 
 PrivateRegistry::~PrivateRegistry() {
     if (previousFolder_.empty())
         unsetenv(variable);
     else
-        setenv(variable, previousFolder_.c_str(), 1);
+        setenv(variable, previousFolder_.c_str(), overwrite);
     std::error_code error;
     fs::remove_all(folder_, error);
     if (ownerFile_ >= 0) close(ownerFile_);

@@ -77,11 +77,10 @@ bool CAudioPluginDefaultSettings::CSharedCCSettings::DeSerializeFrom(
     stored.store = settings.store;
     Serialization::TVectorDeSerializer list(stored.store, ItemName);
     const bool ok = reader.ReadObject(key, list);
-    for (int i = 0; i < stored.GetCount(); ++i) {
-        if (stored.At(i).IsEqual(settings.At(i))) continue;
-        Set(stored); // notifies listeners
-        break;
-    }
+    bool hasChanged = false;
+    for (int i = 0; i < stored.GetCount(); ++i)
+        hasChanged = hasChanged || !stored.At(i).IsEqual(settings.At(i));
+    if (hasChanged) Set(stored); // notifies listeners
     return ok;
 }
 
@@ -172,12 +171,12 @@ bool CAudioPluginDefaultSettings::DeSerializeFrom(const Serialization::IReadData
     ok &= outputs_.DeSerializeFrom(reader, "outputCCSettings");
     double rateHz = defaultOutputRefreshRate_;
     if (version >= FirstVersionWithRefreshRate || reader.IsIncremental()) {
-        rateHz = outputRefreshRate_;
+        rateHz = outputRefreshRate_; // remains the same if the stream lacks it
         ok &= reader.ReadDouble("outputRefreshRate", rateHz);
         if (!std::isfinite(rateHz) || rateHz < 0) rateHz = defaultOutputRefreshRate_;
     }
     SetOutputRefreshRate(rateHz);
-    return ok || reader.IsIncremental();
+    return ok || reader.IsIncremental(); // an incremental stream omits values that haven't changed
 }
 
 } // namespace Ardel::Audio::Plugin

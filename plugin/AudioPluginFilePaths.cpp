@@ -52,7 +52,7 @@ CAudioPluginDllFilePaths::CAudioPluginDllFilePaths(const IPackageInfo* packageIn
     SetUserDataFolder(GetUserAppDataFolderForDll(company).GetString());
     if (!packageInfo)
         SetUserFolder(GetDocumentsFolderForDll(company).GetString());
-    else if (*packageInfo->GetProduct())
+    else if (*packageInfo->GetProduct()) // otherwise, the user folder is unknown
         SetUserFolder(JoinPath(GetDocumentsFolderPath(company, packageInfo->GetProduct()).GetString(),
                                {packageInfo->GetVariant()})
                           .GetString());

@@ -14,7 +14,7 @@ constexpr double MaxController = 127;
 
 bool CAudioPluginInternals::ApplyMIDIEvent(const MIDI::IConstMIDIEvent& event, IMIDICCMessage& message) {
     if (!inputParams_ || MIDI::GetMIDIEventType(event) != MIDI::ControlChange) return false;
-    const int channel = MIDI::GetMIDIChannel(event) + 1;
+    const int channel = MIDI::GetMIDIChannel(event) + 1; // settings count channels from 1
     const int number = MIDI::GetMIDIData1(event);
     const int value = MIDI::GetMIDIData2(event);
     if (value < 0) return false; // the message is incomplete

@@ -93,7 +93,7 @@ std::shared_ptr<CSkinModel> CAudioPluginModel::CreateModel(const CLoader& load) 
     CoreUtilities::CMemMessageLog log;
     const auto model = std::make_shared<CSkinModel>(&loop.GetTimerSerializer(), &loop, &log);
     load(*model, log);
-    loop.GetTimerSerializer().ResetPhases();
+    loop.GetTimerSerializer().ResetPhases(); // the periods of all timers begin together
     model->SetMessageLog(nullptr); // `log` is about to be destroyed
     if (log.GetCount(Core::MessageError) == 0) return model;
     for (const auto& entry : log.GetDistinctEntries())
@@ -144,7 +144,7 @@ bool CAudioPluginModel::SerializeTo(Serialization::IWriteDataStream& writer) con
 }
 
 bool CAudioPluginModel::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    if (!model_) {
+    if (!model_) { // the state is kept, so that saving the plug-in doesn't lose it
         const Core::CAutoLock hold(unreadLock_);
         unreadState_.DeSerializeFrom(reader);
         return true;

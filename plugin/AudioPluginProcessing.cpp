@@ -45,7 +45,7 @@ void CAudioPluginInternals::Prepare(double sampleRate, const DSP::CFilterInitDat
     bypassManager_.Prepare(effect_.get(), sampleRate, maxBlockSize);
     bypassManager_.UpdateFadeStep(FadeTimeMs);
 
-    paramsPushed_ = false;
+    paramsPushed_ = false; // the effect needs all values, not only changed ones
     inputs_.SetAudioSetup(GetAudioSetup());
     PushParamsChanges();
     if (effect_) {
@@ -112,7 +112,7 @@ bool CAudioPluginInternals::CollectInputChanges(DSP::CFilterProperties& values, 
             changed = true;
         }
     }
-    return inputs_.CollectChanges(values, wait) || changed;
+    return inputs_.CollectChanges(values, wait) || changed; // the call comes first, so that it isn't skipped
 }
 
 DSP::CFilterPropertiesVariations* CAudioPluginInternals::GetParamsChanges(int32_t framesCount,

@@ -77,7 +77,7 @@ bool CEffectInputs::CollectChanges(DSP::CFilterProperties& values, bool wait) {
     bool changed = false;
     ForEachInput([&changed](auto& input) { changed |= input.IsChanged(); });
     if (!changed) return false;
-    if (!lock_.LockOrTry(wait)) return false;
+    if (!lock_.LockOrTry(wait)) return false; // the changes are left for the next call
 
     const auto collect = [&values](auto& inputs, auto& items, int kind) {
         for (int i = 0; i < inputs.GetCount(); ++i) {

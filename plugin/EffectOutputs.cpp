@@ -14,7 +14,8 @@ CEffectOutputs::CEffectOutputs(DSP::IFilter& effect)
       hasNonNumericOutputs_(
           strings.GetCount() + curves.GetCount() + surfaces.GetCount() + customProperties.GetCount() > 0) {
     const auto& infos = effect.GetPrivateOutputParamsInfo();
-    privateParams.store.SetCount(infos.GetCount(), true);
+    constexpr bool shrink = true;
+    privateParams.store.SetCount(infos.GetCount(), shrink);
     for (int i = 0; i < infos.GetCount(); ++i) {
         privateParams.At(i).GetInfo().CopyFrom(infos.Get(i));
         privateParams.At(i).SetValue(infos.Get(i).GetDefaultValue());
@@ -49,7 +50,7 @@ bool CEffectOutputs::Publish(DSP::IFilter& effect, Core::ILock& effectLock, bool
         privateParams.At(i).SetValue(params.GetValue(i));
     if (!hasNonNumericOutputs_) return true;
 
-    if (!lock_.LockOrTry(wait)) return false;
+    if (!lock_.LockOrTry(wait)) return false; // another thread is using these outputs
     {
         const Core::CAutoLock hold(effectLock);
         effect.PrepareOutputValues();

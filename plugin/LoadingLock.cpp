@@ -22,7 +22,7 @@ void CLoadingLock::ReadBetweenLoads(const std::function<void()>& read) {
         hold.unlock();
         read();
         hold.lock();
-        if (loadsBegun_ == loadsBefore) return;
+        if (loadsBegun_ == loadsBefore) return; // no load has begun in the meantime
     }
 }
 

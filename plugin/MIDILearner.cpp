@@ -10,7 +10,7 @@ CMIDILearner::~CMIDILearner() { CMIDILearner::SetEnabled(false); }
 void CMIDILearner::SetEnabled(bool enabled) {
     if (enabled == IsEnabled()) return;
     if (enabled) {
-        if (source_.learner) source_.learner->SetEnabled(false);
+        if (source_.learner) source_.learner->SetEnabled(false); // only one can learn at a time
         source_.lastMessage.GetChangedEvent().AddListener(this);
     } else {
         source_.lastMessage.GetChangedEvent().RemoveListener(this);

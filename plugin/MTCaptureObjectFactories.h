@@ -21,7 +21,8 @@ public:
                                    const Containers::IConstValueVector<typename Kind::T>& values,
                                    const Containers::IVector<Core::IDirty>& changes, Core::ILock* lock) {
         const int count = std::min({infos.GetCount(), values.GetCount(), changes.GetCount()});
-        this->store.SetCount(count, true);
+        constexpr bool shrink = true;
+        this->store.SetCount(count, shrink);
         for (int i = 0; i < count; ++i) {
             auto& object = this->store[i];
             object.GetInfo().CopyFrom(infos.Get(i));
@@ -40,7 +41,8 @@ class TMTRefCountCaptureObjectFactories
 public:
     TMTRefCountCaptureObjectFactories(const Containers::IConstVector<typename Kind::IInfo>& infos,
                                       Core::ILock* lock) {
-        this->store.SetCount(infos.GetCount(), true);
+        constexpr bool shrink = true;
+        this->store.SetCount(infos.GetCount(), shrink);
         for (int i = 0; i < infos.GetCount(); ++i) {
             auto& object = this->store[i];
             object.GetInfo().CopyFrom(infos.Get(i));

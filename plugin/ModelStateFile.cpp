@@ -90,7 +90,7 @@ CModelStateFile::CModelStateFile(CSkinModel& model, const char* folder, const ch
     Serialization::CXmlDataObject state(RootName);
     if (state.LoadFile(path_.GetString()))
         state.ReadObject(GetModelKey(model_, modelFileName_.GetString()), model_);
-    model_.SaveState(saved_);
+    model_.SaveState(saved_); // Save compares the current state with this one
     model_.GetStateChangedEvent().AddListener(save_);
 }
 
@@ -98,7 +98,7 @@ void CModelStateFile::Save() {
     const char* const key = GetModelKey(model_, modelFileName_.GetString());
     CModelContent now, stored;
     model_.SaveState(now.state);
-    // Other programs may have changed the file, so only the changes of this model are applied to it.
+    // Values that were changed elsewhere are kept in the file, unless this model has changed them, too.
     Serialization::CXmlDataObject oldFile(RootName);
     if (oldFile.LoadFile(path_.GetString())) oldFile.ReadObject(key, stored);
     MergeChanges(saved_, now.state, stored.state);

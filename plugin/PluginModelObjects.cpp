@@ -124,13 +124,13 @@ private:
 
     template <class T>
     void AddReadOnlyParam(const char* name, Core::TIConstValue<T>* value, const CParamInfo& info) {
-        const int flags = GetUsage<CParamKind>(name);
-        if (!value || !flags) return;
+        const int usage = GetUsage<CParamKind>(name);
+        if (!value || !usage) return;
         const auto get = [value] { return static_cast<double>(value->GetValue()); };
         const auto ignoreChange = [](double) {};
         auto& param = GiveToModel(
             std::make_unique<CSettingParam>(info, value->GetValueChangedEvent(), get, ignoreChange));
-        model_.AddParam(name, new CConstCaptureParamTimerProxy(param, timers_), flags, Owned);
+        model_.AddParam(name, new CConstCaptureParamTimerProxy(param, timers_), usage, Owned);
     }
 
     template <template <class> class Proxy, class Kind, class Source>
@@ -138,13 +138,13 @@ private:
         for (int i = 0; sources && i < sources->GetCount(); ++i) {
             const std::string name = prefix + std::to_string(i);
             const std::string pausedName = name + ".paused";
-            const int flags = GetUsage<Kind>(name);
-            const int pausedFlags = GetUsage<CParamKind>(pausedName);
-            if (!flags && !pausedFlags) continue;
+            const int usage = GetUsage<Kind>(name);
+            const int pausedUsage = GetUsage<CParamKind>(pausedName);
+            if (!usage && !pausedUsage) continue;
 
             Source& source = sources->Get(i);
             auto* const proxy = new Proxy<Kind>(source, timers_, gate_);
-            model_.Add<Kind>(name.c_str(), proxy, flags, Owned);
+            model_.Add<Kind>(name.c_str(), proxy, usage, Owned);
             constexpr bool isWritable = std::derived_from<Proxy<Kind>, TObjectOf<Kind>>;
             if constexpr (isWritable) {
                 bool createsUndoSteps = true;
@@ -153,12 +153,12 @@ private:
                 AddListeners(proxy->GetValueChangedEvent(),
                              {listeners_.changed, createsUndoSteps ? listeners_.edited : nullptr});
             }
-            if (!pausedFlags) continue;
+            if (!pausedUsage) continue;
             // With this parameter, a skin can stop the proxy from following the plug-in.
             const CParamInfo info(ParamBoolean, 0, 1, 0, pausedName.c_str(), "", "");
             auto paused =
                 CreateCaptureValueWrapper(proxy, info, &Proxy<Kind>::IsPaused, &Proxy<Kind>::SetPaused);
-            model_.AddParam(pausedName.c_str(), paused.release(), pausedFlags, Owned);
+            model_.AddParam(pausedName.c_str(), paused.release(), pausedUsage, Owned);
         }
     }
 
@@ -166,17 +166,17 @@ private:
         constexpr char name[] = "midi.last_message";
         auto& proxy = GiveToModel(std::make_unique<CConstMIDICCMessageTimerProxy>(message, timers_));
         auto entry = std::make_unique<Runtime::CDynamicObject>();
-        entry->Add<System::IRefreshTime>(&proxy, NotOwned);
+        entry->Add<System::IRefreshTime>(&proxy, NotOwned); // a model file can set how often it is updated
         model_.GetObjects().AddObject(name, entry.release(), Owned);
 
         const auto add = [&](const char* suffix, const CParamInfo& info,
                              int (IConstMIDICCMessage::*get)() const) {
             const std::string paramName = std::string(name) + suffix;
-            const int flags = GetUsage<CParamKind>(paramName);
-            if (!flags) return;
+            const int usage = GetUsage<CParamKind>(paramName);
+            if (!usage) return;
             auto param = CreateConstCaptureValueWrapper<IConstMIDICCMessage>(
                 &proxy, info, get, {.valueChanged = &proxy.GetChangedEvent()});
-            model_.AddParam(paramName.c_str(), param.release(), flags, Owned);
+            model_.AddParam(paramName.c_str(), param.release(), usage, Owned);
         };
         add(".channel", {ParamInteger, 1, 16, 1, "Channel", "", ""}, &IConstMIDICCMessage::GetChannel);
         add(".cc", {ParamInteger, 0, 127, 0, "CC", "", ""}, &IConstMIDICCMessage::GetNumber);
@@ -200,6 +200,7 @@ private:
                 constexpr bool valueSuffix = false;
                 return std::make_unique<CParamValueToText>("%.0f", valueSuffix, "{value}");
             };
+            // The range, and then the default value. The names are set by `add`.
             const CParamInfo channel(ParamInteger, 0, 16, 0, "", "", "", number());
             const CParamInfo controller(ParamInteger, 0, 127, 65, "", "", "", number());
             const CParamInfo enabled(ParamBoolean, 0, 1, 0, "", "", "",
@@ -217,8 +218,8 @@ private:
     void AddSetting(const std::string& name, IMIDICCSetting& setting, const CParamInfo& info,
                     T (IMIDICCSetting::*get)() const, void (IMIDICCSetting::*set)(T),
                     Core::ICommand* listener) {
-        const int flags = GetUsage<CParamKind>(name);
-        if (!flags) return;
+        const int usage = GetUsage<CParamKind>(name);
+        if (!usage) return;
         auto& param = GiveToModel(std::make_unique<CSettingParam>(
             info, setting.GetChangedEvent(), [=, &setting] { return static_cast<double>((setting.*get)()); },
             [=, &setting](double value) {
@@ -227,7 +228,7 @@ private:
                 if (listener && (setting.*get)() != before) listener->Execute();
             }));
         auto* const proxy = new CCaptureParamTimerProxy(param, timers_, gate_);
-        model_.AddParam(name.c_str(), proxy, flags, Owned);
+        model_.AddParam(name.c_str(), proxy, usage, Owned);
         AddListeners(proxy->GetValueChangedEvent(), {listeners_.changed, listeners_.edited});
     }
 

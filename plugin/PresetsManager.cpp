@@ -44,7 +44,7 @@ CPresetsManager::CPresetsManager(IPresetsTarget& target, const IAudioPluginDataP
         ScanPresetsFolder(dataPath_.GetFactoryPresetsFolder(), factoryRoot_, *files, openFolders);
         factoryPresets_ = std::move(files);
     }
-    CPresetsManager::RefreshPresets();
+    CPresetsManager::RefreshPresets(); // reads the user's presets
 }
 
 void CPresetsManager::RefreshPresets() {
@@ -182,7 +182,7 @@ bool CPresetsManager::LoadAdjacentPreset(int direction) {
     {
         const CAutoLock hold(programLock_);
         const int count = GetProgramsCount();
-        if (count == 0) return true;
+        if (count == 0) return true; // not a failure
         UpdatePosition();
         // Between two presets, position_.program is already the next one.
         const bool isAtNext = position_.isBetween && direction > 0;
@@ -199,7 +199,7 @@ bool CPresetsManager::LoadProgram(int program) {
     CXMLPresetFile userPreset;
     {
         const CAutoLock hold(programLock_);
-        const int userIndex = program - factoryPresets_->GetCount();
+        const int userIndex = program - factoryPresets_->GetCount(); // negative for factory presets
         if (userIndex >= userPresets_.GetCount()) return false;
         if (userIndex >= 0) userPreset = userPresets_.At(userIndex);
     }
@@ -212,12 +212,11 @@ bool CPresetsManager::SavePreset(const char* path) {
     CCharString nameToRestore = name;
     std::optional<Serialization::CXmlDataObject> file;
     bool saved = false;
-    // If another state is loaded in the meantime, ReadBetweenLoads calls the function again.
+    // If another state is loaded in the meantime, ReadBetweenLoads may call the function again.
     target_.ReadBetweenLoads([&] {
         {
-            // The saved state includes the program name, so this is changed first. In a repeated call, it is
-            // already the new name, unless the loaded state has another one. If saving fails, the loaded
-            // state must get its own name back.
+            // The saved state includes the program name, so this is changed first. If a state with another
+            // name has been loaded since the previous call, that name is the one to restore.
             const CAutoLock hold(programLock_);
             if (programName_ != name) nameToRestore = std::exchange(programName_, name);
         }
@@ -229,7 +228,7 @@ bool CPresetsManager::SavePreset(const char* path) {
         const CAutoLock hold(programLock_);
         programName_ = std::move(nameToRestore);
     }
-    RefreshPresets(); // so that SetCurrentFile finds the new file
+    RefreshPresets(); // so that SetCurrentFile can find the new file
     if (saved) SetCurrentFile(path);
     programChanged_.Notify();
     return saved;
@@ -239,7 +238,7 @@ bool CPresetsManager::SavePreset(const char* path) {
 bool CPresetsManager::LoadPreset(const char* path) {
     Serialization::CXmlDataObject file(RootElement);
     const bool read = file.LoadFile(path);
-    // Keeps out other loads until SetCurrentFile has set position_.
+    // Makes other loads wait, two seconds at most, so that position_ is set for the state that is loaded.
     const auto loading = target_.BeginLoading();
     UpdatePosition(); // before the name changes, as in SavePreset
     if (read) SetProgramName(CCharString(path).DuplicateFileTitle().GetString());

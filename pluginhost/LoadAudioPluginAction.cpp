@@ -111,19 +111,20 @@ bool CLoadAudioPluginAction::Connect(AppEngine::IAppModelConnect& model) {
     for (IModelReference* const reference : references)
         reference->Connect(model, log_);
 
+    // Listeners may use all references, so these are connected first.
     for (IModelReference* const reference : references)
         reference->Listen();
     topLevelListener_.emplace(&services_.skinWindow.GetTopLevelChangeEvent(), &onTopLevelChanged_);
     if (trackUndoParam_) tracksUndo_ = trackUndoParam_->GetValue() != 0;
     if (property_) OnPluginChanged();
     if (mapping_) ApplyMapping();
-    return property_ && sampleRate_ && alive_;
+    return property_ && sampleRate_ && alive_; // the action works without the other references
 }
 
 void CLoadAudioPluginAction::Disconnect() {
     // When the destructor calls this a second time, the services may no longer exist.
     if (!std::exchange(isConnected_, false)) return;
-    connection_.emplace();
+    connection_.emplace(); // ends the tokens that GetConnection has returned
     topLevelListener_.reset();
     for (IModelReference* const reference : GetReferences())
         reference->Disconnect();
@@ -325,7 +326,7 @@ void CLoadAudioPluginAction::OpenEditorWindow() {
         editorListeners_.emplace_back(&editorWindow_->GetClosedByUserEvent(), &onEditorClosed_);
         editorListeners_.emplace_back(&editorWindow_->GetMoveEvent(), &onEditorMoved_);
     }
-    editorWindow_->SetVisible(false);
+    editorWindow_->SetVisible(false); // until ShowEditorOverSkin has placed it
     {
         const CScopedFlag placing(isPlacingEditor_);
         editorWindow_->Attach(plugin_->GetEditor(), &plugin_->GetInfo(), GetOwner());

@@ -21,6 +21,7 @@ void CLoadAudioPluginAction::ApplyMapping() {
     const auto isFree = [&table](size_t slot) {
         return slot >= table.entries.size() || table.entries[slot].IsFree();
     };
+    // Controls without an assignment get their default names, and are disabled.
     for (size_t i = 0; i < controlNames_.size(); ++i)
         if (isFree(i) && controlNames_[i])
             controlNames_[i].Edit(controlNames_[i]->GetInfo().GetDefaultValue());
@@ -36,6 +37,7 @@ void CLoadAudioPluginAction::ApplyMapping() {
         if (!isOwnParam || !controls_[i]) continue;
         ICaptureParam& param = params.Get(entry.param);
         mappedParams_.push_back(std::make_unique<CMappedParameter>(param, *controls_[i].Get(), invoker_));
+        // If the learner remained armed, the next edit would remove the mapping.
         if (!learners_.empty()) learners_[static_cast<size_t>(entry.param)]->SetArmed(false);
         if (i < controlNames_.size()) controlNames_[i].Edit(param.GetInfo().GetName());
         if (i < controlEnabled_.size()) controlEnabled_[i].Edit(1);
@@ -86,7 +88,7 @@ bool CLoadAudioPluginAction::ToggleMapping(CParamsMappingTable& table, int32_t p
     }
     if (wasMapped) return true;
     if (slot == table.entries.size()) {
-        if (slot >= controls_.size()) return false;
+        if (slot >= controls_.size()) return false; // no control is free
         table.entries.emplace_back();
     }
     table.entries[slot] = wanted;
@@ -120,7 +122,7 @@ void CLoadAudioPluginAction::MapFromMenu(int32_t param) {
 void CLoadAudioPluginAction::MapAllParams() {
     if (!CanMap()) return;
     CParamsMappingTable table = GetMapping();
-    FreeOwnEntries(table);
+    FreeOwnEntries(table); // so that ToggleMapping maps each parameter, and removes none
     const int32_t count = plugin_->GetProcessor().GetParams().GetCount();
     int32_t mappedCount = 0;
     while (mappedCount < count && ToggleMapping(table, mappedCount))
@@ -153,6 +155,7 @@ void CLoadAudioPluginAction::CreateLearners() {
         learners_.push_back(std::make_unique<CParamLearner>(
             *plugin_, params.Get(i), invoker_, [this] { return IsEditorActive(); },
             [this, i] { MapEditedParam(i); }));
+    // Parameters that are mapped already needn't be learned.
     for (const auto& entry : GetMapping().entries)
         if (entry.plugin == propertyIndex_ && entry.param >= 0 && entry.param < params.GetCount())
             learners_[static_cast<size_t>(entry.param)]->SetArmed(false);

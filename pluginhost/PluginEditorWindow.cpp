@@ -26,9 +26,9 @@ bool CPluginEditorWindow::Attach(Plugin::IPluginEditor* editor,
     Detach();
     Destroy();
     editor_ = editor;
-    if (!editor_) return false;
+    if (!editor_) return false; // null only closes the window
     editor_->GetSizeChangedEvent().AddListener(onEditorResized_);
-    SetTitle("Loading...");
+    SetTitle("Loading..."); // while CreateNativeWindow opens the editor
     const bool created = CreateNativeWindow(owner);
     name_ = info ? info->GetName() : "Plug-In";
     UpdateTitle();

@@ -23,7 +23,7 @@ bool CCircularAudioBuffer::Allocate(uint32_t requested) {
     size = mask = 0;
     if (requested == 0 || requested > limit) return false;
     const uint32_t rounded = std::bit_ceil(std::max(requested, 2u));
-    data.reset(new (std::nothrow) float[rounded + 1]);
+    data.reset(new (std::nothrow) float[rounded + 1]); // one more for the copy of the first sample
     if (!data) return false;
     size = static_cast<int32_t>(rounded);
     mask = size - 1;

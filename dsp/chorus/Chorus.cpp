@@ -258,7 +258,7 @@ CChorus::CPhasePath CChorus::GetPhasePath(int32_t framesCount) const {
     const double cubic = perHz * rate.square / 3;
     const double square = perHz * (rate.linear - rate.square) / 2;
     const double linear = perHz * rate.value - square - cubic;
-    if (!StaysInRange(framesCount, linear, square, cubic)) return {lfo_.phase, 0, 0, 0};
+    if (!StaysInRange(framesCount, linear, square, cubic)) return {lfo_.phase, 0, 0, 0}; // stands still
     return {lfo_.phase, linear, square, cubic};
 }
 

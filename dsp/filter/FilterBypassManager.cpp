@@ -39,7 +39,7 @@ void CFilterBypassManager::Prepare(IFilter* filter, double sampleRate, int32_t m
 }
 
 void CFilterBypassManager::UpdateFadeStep(double fadeTimeMs) {
-    if (!(sampleRate_ > 0) || !(fadeTimeMs > 0)) {
+    if (!(sampleRate_ > 0) || !(fadeTimeMs > 0)) { // also if a value is NaN
         fadeStep_ = 0;
         state_ = NoFade;
         return;

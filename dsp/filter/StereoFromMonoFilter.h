@@ -17,7 +17,7 @@ public:
     explicit TMonoToStereoInfo(const Containers::IConstVector<I>& source, int32_t first = 0,
                                int32_t last = -1) {
         const int32_t n = source.GetCount();
-        if (last == -1) last = n - 1;
+        if (last == -1) last = n - 1; // -1: to the end
         this->store.SetCount(n + last - first + 1, false);
         int32_t to = 0;
         for (int32_t i = 0; i < first; ++i)
@@ -187,7 +187,7 @@ private:
     bool ProcessSides(const CFilterProcessData& data, Call process) {
         const bool left = process(first_, data);
 
-        // The right filter gets only the second channel, or none if there is just one.
+        // The right filter gets only the second channel, if there is one.
         Containers::TConstVectorAdapter<IAudioStream> inputs;
         inputs.first = 1;
         inputs.count = data.inputs && data.inputs->GetCount() > 1 ? 1 : 0;

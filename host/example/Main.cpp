@@ -14,7 +14,10 @@ constexpr int channels = 2;
 constexpr double noteSeconds = 0.25;
 constexpr double ringSeconds = 2.5;
 
-// Semitones from A at 220 Hz: four bars of eight notes.
+constexpr double baseHz = 220; // the A below middle C
+constexpr double semitonesPerOctave = 12;
+
+// Semitones from baseHz: four bars of eight notes.
 constexpr int notes[] = {
     0,  7,  12, 15, 19, 15, 12, 7,  // A minor
     -4, 3,  8,  12, 15, 12, 8,  3,  // F major
@@ -49,7 +52,7 @@ int main(int count, char** arguments) {
     std::vector<float> samples(static_cast<size_t>((std::size(notes) * noteSeconds + ringSeconds) * rateHz));
     for (size_t i = 0; i < std::size(notes); ++i)
         AddTone(samples, static_cast<size_t>(static_cast<double>(i) * noteSeconds * rateHz),
-                220 * std::exp2(notes[i] / 12.0), ringSeconds);
+                baseHz * std::exp2(notes[i] / semitonesPerOctave), ringSeconds);
 
     std::vector<float> interleaved;
     for (const float sample : samples)

@@ -59,7 +59,8 @@ CVSTAudioProcessor::CVSTAudioProcessor(AEffect& effect, VstDispatcher host)
         events_.events[i] = &midiEvents_[i];
     UpdateTimeInfo(timeInfo_, nullptr, sampleRate_);
     ReadChannelNames();
-    AllocateChannels(0);
+    constexpr int32_t unknownHostOutputs = 0;
+    AllocateChannels(unknownHostOutputs);
     bypassesItself_ = CanDo(effect, "bypass");
     if (CanDo(effect, "receiveTimeInfo")) timeInfoWanted_ = true;
 }

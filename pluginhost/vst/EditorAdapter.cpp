@@ -41,7 +41,7 @@ void CVSTEditorAdapter::Idle() {
     Dispatch(effect_, effIdle);
     Dispatch(effect_, effEditIdle);
     if (!resizesItself_) ReadEditorSize();
-    const Core::C2DSize size = pendingSize_.exchange(NoSize);
+    const Core::C2DSize size = pendingSize_.exchange(NoSize); // set if OnResized ran on another thread
     if (size != NoSize) SetSize(size);
 }
 

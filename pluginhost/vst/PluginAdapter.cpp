@@ -99,7 +99,8 @@ std::vector<CShellPlugin> EnumerateShellPlugins(const char* path) {
     if (!effect) return {};
     if (Dispatch(*effect, effGetPlugCategory) != kPlugCategShell) {
         Dispatch(*effect, effOpen);
-        return {{0, GetFileTitle(path)}};
+        constexpr int32_t notInShell = 0;
+        return {{notInShell, GetFileTitle(path)}};
     }
     std::vector<CShellPlugin> plugins;
     while (plugins.size() < mostPlugins) {
@@ -230,7 +231,7 @@ bool CVSTPluginAdapter::DeSerializeFrom(const IReadDataStream& reader) {
     if (ok) processor_.SetBypass(bypassed);
     int32_t id = effect_.uniqueID;
     ok &= reader.ReadInt("uniqueID", id);
-    if (id != effect_.uniqueID) return false;
+    if (id != effect_.uniqueID) return false; // the state belongs to another plug-in
 
     // Choosing a program changes the plug-in's values, so the program is chosen before the values are
     // restored.
@@ -254,7 +255,7 @@ bool CVSTPluginAdapter::ReadChunk(const IReadDataStream& reader) {
     Serialization::CByteBlock chunk;
     if (!reader.ReadData("chunk", chunk)) return false;
     if (chunk.empty()) return true;
-    const int32_t isProgramOnly = stateVersion_ < 2;
+    const int32_t isProgramOnly = stateVersion_ < 2; // version 1 stored only the current program
     const auto size = static_cast<VstIntPtr>(chunk.size());
     chunk.push_back(0); // some plug-ins read the chunk as a null-terminated text
     Dispatch(effect_, effSetChunk, isProgramOnly, size, chunk.data());
