@@ -46,7 +46,7 @@ public:
         end.Assign(start);
         start.ClearChanges();
         end.ClearChanges();
-        constexpr double targets[Params] = {6, 50, 100, 10, 100, 10, 50, 1};
+        constexpr double targets[Params] = {6, 50, 100, 10, 100, 10, 50, 1}; // one for each parameter
         for (int i = 0; i < Params; ++i) {
             const bool isChanging = changingParam == i || changingParam == AllParams;
             if (!isChanging) continue;
@@ -95,7 +95,7 @@ int main() {
         for (const int frames : {64, 512})
             for (const bool stereo : {false, true}) {
                 CPlainChorus plain(SampleRate);
-                plain.Set({0, 100, 50, 20, 50, rateHz, 0, 0});
+                plain.Set({0, 100, 50, 20, 50, rateHz, 0, 0}); // the default values, apart from the rate
                 std::vector<float> samples(static_cast<size_t>(frames));
                 std::list<CBlockProcessor> processors;
                 for (int changing = NoParam; changing <= AllParams; ++changing) {

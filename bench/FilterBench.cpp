@@ -56,11 +56,12 @@ int main() {
     PluginsFilters::CStereoChorus effect;
     effect.Initialize(SampleRate, {});
     std::vector<float> samples(2 * Frames);
+    // Both channels are in the same buffer, sample by sample.
     DSP::CAudioStream channels[] = {{samples.data(), 0, 2 * Frames, 2}, {samples.data(), 1, 2 * Frames, 2}};
     DSP::CAudioStreams streams(2, channels);
     const DSP::CFilterProcessData data = {.inputs = &streams, .outputs = &streams, .framesCount = Frames};
     CPlainChorus plain(SampleRate);
-    plain.Set({0, 100, 50, 20, 50, 0.4, 0, 0});
+    plain.Set({0, 100, 50, 20, 50, 0.4, 0, 0}); // the default values
 
     std::string error;
     const auto library = Host::Library::Load(PLUGIN_FILE, error);

@@ -32,11 +32,12 @@ constexpr int Width = 800, Height = 600, Knobs = 40, KnobSize = 64, KnobFrames =
 constexpr int KnobsPerRow = 8, KnobDistance = 100;
 constexpr uint32_t HalfTransparentColor = 0x80402010, OpaqueColor = 0xFF402010;
 constexpr uint8_t OpaqueAlpha = 255;
+constexpr int BitsPerPixel = 32;
 constexpr double MaxRepaintMs = 2, MaxKnobMs = 1, MaxSurfaceRatio = 1.5;
 
 HDC MakeBitmap(int width, int height) {
     BITMAPINFO info{};
-    info.bmiHeader = {sizeof(BITMAPINFOHEADER), width, height, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
+    info.bmiHeader = {sizeof(BITMAPINFOHEADER), width, height, 1, BitsPerPixel, BI_RGB, 0, 0, 0, 0, 0};
     void* bits = nullptr;
     const HDC dc = CreateCompatibleDC(nullptr);
     SelectObject(dc, CreateDIBSection(nullptr, &info, DIB_RGB_COLORS, &bits, nullptr, 0));
@@ -53,7 +54,7 @@ LRESULT PaintKnobs(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     BitBlt(buffer, 0, 0, Width, Height, background, 0, 0, SRCCOPY);
     for (int i = 0; i < Knobs; ++i)
         AlphaBlend(buffer, i % KnobsPerRow * KnobDistance, i / KnobsPerRow * KnobDistance, KnobSize, KnobSize,
-                   knob, 0, 0, KnobSize, KnobSize, {AC_SRC_OVER, 0, 255, AC_SRC_ALPHA});
+                   knob, 0, 0, KnobSize, KnobSize, {AC_SRC_OVER, 0, OpaqueAlpha, AC_SRC_ALPHA});
     BitBlt(dc, 0, 0, Width, Height, buffer, 0, 0, SRCCOPY);
     EndPaint(window, &paint);
     return 0;
@@ -75,7 +76,7 @@ double MeasureMs(int runs, Work work) {
 double MeasureKnobTurnMs() {
     using namespace Ardel;
     constexpr bool notOwned = false;
-    CDIBBitmap picture({Width, Height}, 32), strip({KnobSize, KnobSize * KnobFrames}, 32);
+    CDIBBitmap picture({Width, Height}, BitsPerPixel), strip({KnobSize, KnobSize * KnobFrames}, BitsPerPixel);
     std::fill_n(static_cast<uint32_t*>(strip.GetBits()), KnobSize * KnobSize * KnobFrames,
                 HalfTransparentColor);
     GUI::LightWidgets::CBitmapLightWidget background;
@@ -140,8 +141,8 @@ struct CArrayPlotter {
 };
 
 bool AreSurfacesFastEnough() {
-    CDIBBitmap buffer({Width, Height}, 32), background({Width, Height}, 32),
-        knob({KnobSize, KnobSize * KnobFrames}, 32);
+    CDIBBitmap buffer({Width, Height}, BitsPerPixel), background({Width, Height}, BitsPerPixel),
+        knob({KnobSize, KnobSize * KnobFrames}, BitsPerPixel);
     std::fill_n(static_cast<uint32_t*>(background.GetBits()), Width * Height, OpaqueColor);
     std::fill_n(static_cast<uint32_t*>(knob.GetBits()), KnobSize * KnobSize * KnobFrames,
                 HalfTransparentColor);

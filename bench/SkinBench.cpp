@@ -39,7 +39,7 @@ int main() {
     Ardel::GUI::CHostWindow host;
     const std::string file = MakeSkin(folder);
     double best = 1e9;
-    for (int run = 0; run <= Runs; ++run) {
+    for (int run = 0; run <= Runs; ++run) { // run 0 also reads the pictures, so it doesn't count
         Ardel::AppEngine::CGUISkinWindow skin;
         const auto start = std::chrono::steady_clock::now();
         constexpr bool visible = true;

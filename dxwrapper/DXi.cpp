@@ -26,7 +26,7 @@ HRESULT ReadQueue(Queue& queue, const CHostTime& time, std::vector<CTimedMessage
             if (FAILED(result)) return result;
             const std::optional<MfxData> data = toMessage(item);
             if (!data) continue;
-            messages.push_back({*data, {}});
+            messages.push_back({*data, {}}); // without a position, unless the host's time is known
             if (time.IsKnown()) messages.back().position = time.TicksToSamples(data->ticks);
         }
     } catch (const std::bad_alloc&) {

@@ -72,6 +72,7 @@ HRESULT CInstrument::GetNames(EList kind, LONG key, IMfxNameList** names) {
     *names = nullptr;
     try {
         static const CListContent contents[] = {
+            // in the order of EList
             {" Patches", 128, {{0, "Sine"}, {1, "Square"}, {2, "Saw-Tooth"}}},
             {" Notes", 128, {}},
             {" Controllers", 128, {{7, "Volume"}, {10, "Pan"}}},

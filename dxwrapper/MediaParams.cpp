@@ -13,6 +13,7 @@ namespace Ardel::Audio::DX {
 
 using DataModel::Objects::IConstParamInfo;
 
+// The outputs' rows follow the inputs' rows.
 CMediaParams::CMediaParams(const IParamInfos& inputs, const IParamInfos& outputs,
                            std::shared_ptr<Plugin::CMIDIController> settings)
     : settings_(std::move(settings)), inputs_(*this, inputs, settings_->inputs, 0),
@@ -206,7 +207,7 @@ HRESULT CMediaParams::CallHost(EEdit edit, DWORD* indices, DWORD count, MP_DATA*
         return host->ParamsBeginCapture(indices, count);
     case ChangeValue:
         return host->ParamsChanged(indices, count, values);
-    default:
+    default: // EndEdit
         return host->ParamsEndCapture(indices, count);
     }
 }

@@ -125,7 +125,7 @@ void CParamEnvelope::AddSegments(DWORD count, const CSegment* segments) {
         const std::lock_guard hold(lock_);
         addTo(entries_);
         hasSegments_ = true;
-    } else {
+    } else { // in a copy, so that the streaming thread doesn't have to wait
         CEntries all = entries_;
         addTo(all);
         SwapEntries(all);
@@ -152,7 +152,7 @@ void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleR
         --first;
     const REFERENCE_TIME firstStart = first != last ? first->first : end;
     const bool needsCopy = std::distance(first, last) > ptrdiff_t{MaxSegmentsUnderLock};
-    if (needsCopy) {
+    if (needsCopy) { // so that the streaming thread doesn't have to wait
         CEntries rest;
         std::remove_copy_if(entries_.begin(), entries_.end(), std::inserter(rest, rest.end()), isInRange);
         SwapEntries(rest);

@@ -91,7 +91,7 @@ HRESULT CDXPlugPropPage::GetPageInfo(PROPPAGEINFO* info) {
     if (!info->pszTitle) return E_OUTOFMEMORY;
     MultiByteToWideChar(editor_->GetTitle(), info->pszTitle, TitleCapacity);
 
-    // The editor has a size only after it has been opened.
+    // The editor's size depends on its skin, which is loaded when the editor opens.
     if (dummyWindow_ && !parent_ && !IsOnOtherPage(editor_)) OpenCurrentEditor(dummyWindow_);
     if (!editor_) { // the host has called SetObjects in the meantime
         CoTaskMemFree(std::exchange(info->pszTitle, nullptr));

@@ -101,7 +101,7 @@ void EditorWindow::Close() {
             page_->Show(SW_HIDE);
             page_->Deactivate();
         }
-        page_->SetObjects(0, nullptr);
+        page_->SetObjects(0, nullptr); // so that the page releases the effect
         if (site_) page_->SetPageSite(nullptr);
     }
     isPageActive_ = false;

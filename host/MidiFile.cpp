@@ -14,16 +14,17 @@ std::optional<MidiMessage> ParseMessage(const std::string& line) {
     std::istringstream words(line);
     std::string word;
     MidiMessage message = {};
+    constexpr int maxBytes = 3, hexadecimal = 16;
     words >> word;
     const auto seconds = ParseNumber(word);
     if (!seconds || *seconds < 0) return {};
     message.seconds = *seconds;
     int count = 0;
     while (words >> word) {
-        const auto byte = ParseInteger(word, 16);
+        const auto byte = ParseInteger(word, hexadecimal);
         const bool isStatus = count == 0; // only the status byte has its highest bit set
         const int lowest = isStatus ? 0x80 : 0, highest = isStatus ? 0xFF : 0x7F;
-        if (count == 3 || !byte || *byte < lowest || *byte > highest) return {};
+        if (count == maxBytes || !byte || *byte < lowest || *byte > highest) return {};
         message.bytes[count++] = static_cast<BYTE>(*byte);
     }
     if (count == 0) return {};

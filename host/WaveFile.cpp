@@ -87,7 +87,8 @@ std::unique_ptr<WaveWriter> WaveWriter::Create(const std::string& path, SampleFo
         error = path + ": cannot be written";
         return nullptr;
     }
-    writer->file_ = sf_open_fd(fileno(writer->target_.Get()), SFM_WRITE, &info, SF_FALSE);
+    constexpr int closesFile = SF_FALSE; // target_ does that
+    writer->file_ = sf_open_fd(fileno(writer->target_.Get()), SFM_WRITE, &info, closesFile);
     if (!writer->file_) {
         error = GetOpenError(path);
         return nullptr;

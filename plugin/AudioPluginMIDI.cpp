@@ -43,12 +43,12 @@ bool CAudioPluginInternals::MakeOutputMIDIEvent(int32_t output, MIDI::IMIDIEvent
     const double control = DSP::ParamValueToControlValue(effect_->GetOutputParamsInfo().Get(output), setting,
                                                          effect_->GetOutputParamsValues().GetValue(output)) *
                            MaxController;
-    const int value = Core::ToInt32(std::min(control, MaxController) + 0.5);
+    const int value = Core::ToInt32(std::min(control, MaxController) + 0.5); // rounded
     const int lastSentValue = sentControllers_[static_cast<size_t>(output)].exchange(value);
     if (value == lastSentValue) return false;
     event.SetSize(3);
     MIDI::SetMIDIEventType(event, MIDI::ControlChange);
-    MIDI::SetMIDIChannel(event, setting.GetChannel() - 1);
+    MIDI::SetMIDIChannel(event, setting.GetChannel() - 1); // settings count channels from 1
     MIDI::SetMIDIData1(event, setting.GetNumber());
     MIDI::SetMIDIData2(event, value);
     event.SetTime(0);

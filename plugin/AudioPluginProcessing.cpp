@@ -101,7 +101,7 @@ bool CAudioPluginInternals::CollectParamsChanges(bool wait) {
 bool CAudioPluginInternals::CollectInputChanges(DSP::CFilterProperties& values, bool wait) {
     bool changed = false;
     if (inputParams_) {
-        bypassManager_.SetBypass(inputParams_->Get(0).GetValue() >= 0.5);
+        bypassManager_.SetBypass(inputParams_->Get(0).GetValue() >= 0.5); // input 0 is "Bypass"
         auto& params = values.GetParamsValues();
         auto& flags = values.GetChanges(DSP::InputParams);
         for (int i = 0; i < params.GetCount(); ++i) {

@@ -64,6 +64,7 @@ public:
         int maxInputs = std::numeric_limits<int>::max();
         int maxOutputs = maxInputs;
         if (plugin_.processInfo) DSP::GetChannelCounts(*plugin_.processInfo, maxInputs, maxOutputs);
+        // Each description: type, minimum, maximum, default value, name, unit and explanation.
         AddReadOnlyParam("dsp.sample_rate", plugin_.sampleRate,
                          {ParamContinuous, 0, unlimited, 0, "Sample Rate", "Hz", ""});
         AddReadOnlyParam("dsp.max_block_size", plugin_.maxBlockSize,

@@ -65,7 +65,7 @@ void CPresetsManager::RefreshPresets() {
     const auto findDefault = [](const CFolder& folder, const IPresets& presets) {
         for (const int item : folder.items.store)
             if (Core::AreStringsEqual(presets.Get(item).GetName(), DefaultName)) return item;
-        return -1;
+        return -1; // none
     };
     defaultProgram_ = findDefault(userRoot_, userPresets_);
     if (defaultProgram_ >= 0)

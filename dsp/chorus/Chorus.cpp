@@ -65,7 +65,7 @@ public:
             const float inside = limited < last ? limited : last;
             const auto index = static_cast<int32_t>(inside);
             const float point = points[static_cast<uint32_t>(index)];
-            return point + point * growth * (inside - static_cast<float>(index));
+            return point + point * growth * (inside - static_cast<float>(index)); // interpolated
         };
     }
 
@@ -330,7 +330,7 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
         framesLeft -= n;
     }
     if (!variations) return;
-    if (hasRamps) params_[Steps] = params_[StepGrowth] = {};
+    if (hasRamps) params_[Steps] = params_[StepGrowth] = {}; // the ramps have ended
     if (hasEndValues)
         UpdateParams(variations->GetEndValues().GetParamsValues());
     else
@@ -344,7 +344,7 @@ void CChorus::Skip(int32_t framesCount, const IConstFilterPropertiesVariations* 
     lfo_.Wrap();
     if (!hasRamps) return;
     AdvanceParams(framesCount);
-    params_[Steps] = params_[StepGrowth] = {};
+    params_[Steps] = params_[StepGrowth] = {}; // the ramps have ended
     UpdateOscillator();
 }
 

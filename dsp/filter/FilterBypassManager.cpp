@@ -53,7 +53,7 @@ void CFilterBypassManager::UpdateFadeStep(double fadeTimeMs) {
 }
 
 void CFilterBypassManager::SetBypass(bool bypass) {
-    if (isActive_ != bypass) return;
+    if (isActive_ != bypass) return; // nothing changes
     isActive_ = !bypass;
     fadeStep_ = -fadeStep_; // if a fade is already running, it changes its direction
     const bool startsFade = fadeStep_ != 0 && hasProcessed_ && state_ == NoFade;
@@ -131,6 +131,7 @@ void CFilterBypassManager::Process(const CFilterProcessData& data) {
         workData.inputs = workData.outputs; // the filter processes the faded input in place
         const bool isStillFading = CrossfadeStreams(CEmptyStreams(count, frames), inputs, *workData.outputs,
                                                     frames, fadePosition_, fadeStep_);
+        // Switching on continues with the output's crossfade. Switching off ends here.
         if (!isStillFading) {
             state_ = fadeStep_ < 0 ? NoFade : OutputCrossfade;
             if (fadeStep_ >= 0) fadePosition_ = 0;

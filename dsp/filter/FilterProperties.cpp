@@ -53,7 +53,7 @@ void CFilterProperties::ResizeToFilter(const IFilter& filter) {
     for (int kind = 0; kind < InputKindsCount; ++kind) {
         CFlags& flags = GetFlags(kind);
         const int32_t old = flags.GetCount();
-        flags.store.SetCount(counts[static_cast<size_t>(kind)], false);
+        flags.store.SetCount(counts[static_cast<size_t>(kind)], false); // false: the capacity doesn't shrink
         for (int32_t i = old; i < flags.GetCount(); ++i)
             flags.At(i).ClearDirty();
     }
@@ -74,7 +74,7 @@ void CFilterProperties::LoadDefaults(const IFilter& filter) {
     for (int32_t i = 0; i < customProperties_.GetCount(); ++i)
         SetNewItem<Core::OwnedPtr<IDynamicPropertyValue>>(
             customProperties_, i, filter.GetInputCustomPropertiesInfo().Get(i).GetDefaultValue().Clone());
-    for (CFlags& flags : changes_)
+    for (CFlags& flags : changes_) // so that the effect applies all values
         for (Core::CDirty& flag : flags.store)
             flag.SetDirty();
 }
@@ -88,7 +88,7 @@ void CFilterProperties::Assign(const IConstFilterProperties& source) {
     for (int kind = 0; kind < InputKindsCount; ++kind) {
         const auto& from = source.GetChanges(kind);
         CFlags& flags = GetFlags(kind);
-        flags.store.SetCount(from.GetCount(), false);
+        flags.store.SetCount(from.GetCount(), false); // false: the capacity doesn't shrink
         for (int32_t i = 0; i < from.GetCount(); ++i)
             if (from.Get(i).IsDirty())
                 flags.At(i).SetDirty();
@@ -159,7 +159,7 @@ void CFilterPropertiesVariations::PrepareRamps(int32_t framesCount, int32_t ramp
         CRampVectors& ramps = GetVariations(kind);
         CFilterProperties& end = *end_;
         if (!end.HasChanges(kind)) {
-            ramps.store.SetCount(0, false);
+            ramps.store.SetCount(0, false); // false: the memory is kept
             continue;
         }
         const auto& changes = end.GetChanges(kind);
@@ -196,7 +196,7 @@ void CFilterPropertiesVariations::Assign(const IConstFilterPropertiesVariations&
     for (int kind = 0; kind < InputKindsCount; ++kind) {
         const CRampVectors& from = source.GetVariations(kind);
         CRampVectors& ramps = GetVariations(kind);
-        ramps.store.SetCount(from.GetCount(), false);
+        ramps.store.SetCount(from.GetCount(), false); // false: the capacity doesn't shrink
         for (int32_t i = 0; i < from.GetCount(); ++i)
             ramps.At(i).Assign(from.At(i));
     }

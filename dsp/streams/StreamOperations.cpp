@@ -44,7 +44,7 @@ bool CrossfadeStreams(const IConstAudioStreams& dry, const IConstAudioStreams& w
             position = static_cast<float>(std::clamp(double{position} + step, 0.0, 1.0));
         }
     }
-    return position != 0 && position != 1;
+    return position != 0 && position != 1; // whether the fade is still in progress
 }
 
 } // namespace Ardel::Audio::DSP

@@ -21,11 +21,11 @@ void CopyTransport(VstTimeInfo& info, const DSP::ITransportInfo& transport) {
     info.ppqPos = transport.GetQuarterNotePosition();
     info.barStartPos = transport.GetBarStart();
 
-    constexpr int32_t moving = kVstTransportPlaying | kVstTransportRecording;
-    const int32_t now = (transport.IsPlaying() ? kVstTransportPlaying : 0) |
-                        (transport.IsRecording() ? kVstTransportRecording : 0);
-    SetFlags(info, kVstTransportChanged, (info.flags & moving) != now);
-    info.flags = (info.flags & ~moving) | now;
+    constexpr int32_t stateFlags = kVstTransportPlaying | kVstTransportRecording;
+    const int32_t newState = (transport.IsPlaying() ? kVstTransportPlaying : 0) |
+                             (transport.IsRecording() ? kVstTransportRecording : 0);
+    SetFlags(info, kVstTransportChanged, (info.flags & stateFlags) != newState);
+    info.flags = (info.flags & ~stateFlags) | newState;
 
     const bool loops = transport.IsLooping();
     if (loops) {
@@ -56,6 +56,7 @@ void UpdateTimeInfo(VstTimeInfo& info, const DSP::ITransportInfo* transport, dou
     using CNanoseconds = std::chrono::duration<double, std::nano>;
     info.nanoSeconds = CNanoseconds(std::chrono::steady_clock::now().time_since_epoch()).count();
     SetFlags(info, kVstNanosValid, true);
+    // If the tempo or the time signature is unknown, the plug-in gets a usual one, but not its flag.
     SetFlags(info, kVstTempoValid, info.tempo != 0);
     if (info.tempo == 0) info.tempo = 100;
     const bool hasSignature = info.timeSigNumerator != 0 && info.timeSigDenominator != 0;
