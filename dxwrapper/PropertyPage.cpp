@@ -249,7 +249,8 @@ HRESULT CDXPlugPropPage::Apply() {
     if (!ignoresNextApply_) {
         ignoresNextApply_ = true; // the host may call Apply again before NotifySite returns
         if (!editor_) return E_FAIL;
-        if (std::exchange(dirty_, false)) NotifySite(PROPPAGESTATUS_CLEAN);
+        const bool wasDirty = std::exchange(dirty_, false);
+        if (wasDirty) NotifySite(PROPPAGESTATUS_CLEAN);
     }
     ignoresNextApply_ = false;
     return S_OK;

@@ -159,7 +159,7 @@ void MessageReader::PrintAndCloseDialog(HWND, UINT, UINT_PTR, DWORD) {
         GetWindowLongA(dialog, GWL_WNDPROC) == reinterpret_cast<LONG_PTR>(&EditorWindow::HandleMessage);
     if (isEditor) return;
     const auto printText = [](HWND window) {
-        std::string text(static_cast<size_t>(GetWindowTextLengthA(window)) + 1, '\0');
+        std::string text(static_cast<size_t>(GetWindowTextLengthA(window)) + 1, '\0'); // + 1: the final zero
         GetWindowTextA(window, text.data(), static_cast<int>(text.size()));
         if (text.size() > 1) std::fprintf(stderr, "%s\n", text.c_str());
     };

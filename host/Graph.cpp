@@ -47,7 +47,7 @@ HRESULT Graph::RemoveFilter(IBaseFilter* filter) {
     if (SUCCEEDED(kept->EnumPins(pins.Out())))
         while (pins->Next(1, pin.Out(), nullptr) == S_OK)
             DisconnectBothEnds(*pin);
-    return kept->JoinFilterGraph(nullptr, nullptr);
+    return kept->JoinFilterGraph(nullptr, nullptr); // null: the filter leaves the graph
 }
 
 HRESULT Graph::Connect(IBaseFilter& from, const WCHAR* output, IBaseFilter& to, const WCHAR* input) {
@@ -88,8 +88,9 @@ HRESULT Graph::DoReconnections() {
             PIN_DIRECTION direction = PINDIR_OUTPUT;
             pin->QueryDirection(&direction);
             const bool isOutput = direction == PINDIR_OUTPUT;
+            constexpr const AM_MEDIA_TYPE* anyFormat = nullptr;
             const HRESULT result =
-                isOutput ? pin->Connect(peer.Get(), nullptr) : peer->Connect(pin.Get(), nullptr);
+                isOutput ? pin->Connect(peer.Get(), anyFormat) : peer->Connect(pin.Get(), anyFormat);
             ++reconnections_;
             if (FAILED(result) && SUCCEEDED(firstFailure)) firstFailure = result;
         }

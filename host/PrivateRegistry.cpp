@@ -43,7 +43,8 @@ void RemoveAbandonedRegistries() {
          entry.increment(error)) {
         const fs::path folder = entry->path();
         if (!folder.filename().string().starts_with(prefix) || !IsOlderThanAMinute(folder)) continue;
-        const int ownerFile = LockFolder(folder, 0);
+        constexpr int mustExist = 0; // without O_CREAT
+        const int ownerFile = LockFolder(folder, mustExist);
         if (ownerFile < 0) continue; // for example, because the owner is still running
         std::error_code ignored;
         fs::remove_all(folder, ignored);

@@ -49,7 +49,7 @@ void CAudioPluginDefaultSettings::CSharedCCSettings::AssignDefaults(IMIDICCSetti
         ++number;
         if (number < controllersPerChannel) continue;
         number = 0;
-        channel = channel % channels + 1;
+        channel = channel % channels + 1; // the last channel is followed by channel 1
     }
 }
 

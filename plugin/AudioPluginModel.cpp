@@ -94,7 +94,7 @@ std::shared_ptr<CSkinModel> CAudioPluginModel::CreateModel(const CLoader& load) 
     const auto model = std::make_shared<CSkinModel>(&loop.GetTimerSerializer(), &loop, &log);
     load(*model, log);
     loop.GetTimerSerializer().ResetPhases(); // the periods of all timers begin together
-    model->SetMessageLog(nullptr); // `log` is about to be destroyed
+    model->SetMessageLog(nullptr);           // `log` is about to be destroyed
     if (log.GetCount(Core::MessageError) == 0) return model;
     for (const auto& entry : log.GetDistinctEntries())
         if (entry.type == Core::MessageError) loadingErrors_ += entry.text.GetString() + std::string("\n");

@@ -50,8 +50,9 @@ void CEffectInputs::SetAudioSetup(const CAudioSetup& setup) {
         const CAutoLock hold(lock_);
         for (auto& input : customProperties.store) {
             const auto value = input.CreateValue();
-            if (value && ApplyAudioSetup(*value, setup) && input.ReplaceValue(*value))
-                changed.push_back(&input);
+            const bool mayHaveChanged = value && ApplyAudioSetup(*value, setup);
+            const bool wasReplaced = mayHaveChanged && input.ReplaceValue(*value);
+            if (wasReplaced) changed.push_back(&input);
         }
     }
     // The lock is released first, because listeners may wait for other threads that read the inputs.

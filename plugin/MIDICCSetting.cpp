@@ -87,7 +87,7 @@ bool CMIDICCSetting::DeSerializeFrom(const Serialization::IReadDataStream& reade
         ok &= ReadField(reader, "enabled", midiEnabled_, &Stream::ReadBool);
         automationEnabled_ = automationDefault_;
     }
-    // An incremental stream lacks the curve if it hasn't changed. Otherwise, a missing curve is linear.
+    // If an incremental stream lacks the curve, it hasn't changed. In a complete one, it is then linear.
     int curve = incremental ? curve_.load() : static_cast<int>(DataModel::Objects::CurveLinear);
     ok &= ReadEnumByName(reader, "curve", curve, std::size(CurveNames), CurveNames);
     curve_ = curve;

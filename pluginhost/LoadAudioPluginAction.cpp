@@ -123,7 +123,8 @@ bool CLoadAudioPluginAction::Connect(AppEngine::IAppModelConnect& model) {
 
 void CLoadAudioPluginAction::Disconnect() {
     // When the destructor calls this a second time, the services may no longer exist.
-    if (!std::exchange(isConnected_, false)) return;
+    const bool wasConnected = std::exchange(isConnected_, false);
+    if (!wasConnected) return;
     connection_.emplace(); // ends the tokens that GetConnection has returned
     topLevelListener_.reset();
     for (IModelReference* const reference : GetReferences())
@@ -287,7 +288,8 @@ void CLoadAudioPluginAction::OnEdited() {
 void CLoadAudioPluginAction::OnEditEnd() {
     editDepth_ = std::max(editDepth_ - 1, 0);
     if (editDepth_ > 0) return;
-    if (std::exchange(hasChanged_, false) && tracksUndo_) StoreEditAsUndoStep();
+    const bool hadChanged = std::exchange(hasChanged_, false);
+    if (hadChanged && tracksUndo_) StoreEditAsUndoStep();
 }
 
 void CLoadAudioPluginAction::StoreEditAsUndoStep() {

@@ -248,12 +248,13 @@ void CLoadAudioPluginAction::LoadPluginFile(const std::string& file, int32_t plu
 void CLoadAudioPluginAction::PastePlugin() {
     const Core::CLifeToken connection = GetConnection();
     auto clipboard = GetClipboard();
+    constexpr const char* anyCategory = nullptr;
     const std::unique_ptr<IAudioPluginPropertyValue> value(static_cast<IAudioPluginPropertyValue*>(
-        clipboard.CreateFromClipboard(IAudioPluginPropertyValue::InterfaceId, nullptr)));
+        clipboard.CreateFromClipboard(IAudioPluginPropertyValue::InterfaceId, anyCategory)));
     if (!value) return;
     // Must come first: Paste needs the plug-ins folder and the audio setup to load the plug-in.
     PreparePluginValue(*value);
-    const bool isPasted = clipboard.Paste(*value, IAudioPluginPropertyValue::InterfaceId, nullptr);
+    const bool isPasted = clipboard.Paste(*value, IAudioPluginPropertyValue::InterfaceId, anyCategory);
     if (!isPasted || !connection.IsAlive()) return;
     ResetMapping();
     SetPlugin(*value);

@@ -86,7 +86,7 @@ bool CLoadAudioPluginAction::ToggleMapping(CParamsMappingTable& table, int32_t p
             slot = i;
         }
     }
-    if (wasMapped) return true;
+    if (wasMapped) return true; // the mapping has been removed
     if (slot == table.entries.size()) {
         if (slot >= controls_.size()) return false; // no control is free
         table.entries.emplace_back();

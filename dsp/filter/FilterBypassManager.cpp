@@ -126,11 +126,11 @@ void CFilterBypassManager::Process(const CFilterProcessData& data) {
         filter_->Process(workData);
         CrossfadeOutput(dry, data);
     } else { // InputFade: the filter's output isn't used yet, or no longer
-        const int32_t count = CountInputs(*filter_);
-        workData.outputs = &ResizeWorkBuffers(std::max(count, CountOutputs(*filter_)), frames);
+        const int32_t inputsCount = CountInputs(*filter_);
+        workData.outputs = &ResizeWorkBuffers(std::max(inputsCount, CountOutputs(*filter_)), frames);
         workData.inputs = workData.outputs; // the filter processes the faded input in place
-        const bool isStillFading = CrossfadeStreams(CEmptyStreams(count, frames), inputs, *workData.outputs,
-                                                    frames, fadePosition_, fadeStep_);
+        const bool isStillFading = CrossfadeStreams(CEmptyStreams(inputsCount, frames), inputs,
+                                                    *workData.outputs, frames, fadePosition_, fadeStep_);
         // Switching on continues with the output's crossfade. Switching off ends here.
         if (!isStillFading) {
             state_ = fadeStep_ < 0 ? NoFade : OutputCrossfade;

@@ -57,7 +57,7 @@ CVSTAudioProcessor::CVSTAudioProcessor(AEffect& effect, VstDispatcher host)
       processInfo_(ClampChannelCount(effect.numInputs), ClampChannelCount(effect.numOutputs)) {
     for (size_t i = 0; i < midiEvents_.size(); ++i)
         events_.events[i] = &midiEvents_[i];
-    UpdateTimeInfo(timeInfo_, nullptr, sampleRate_);
+    UpdateTimeInfo(timeInfo_, nullptr, sampleRate_); // the transport isn't known yet
     ReadChannelNames();
     constexpr int32_t unknownHostOutputs = 0;
     AllocateChannels(unknownHostOutputs);
@@ -228,9 +228,10 @@ void CVSTAudioProcessor::CompleteOutputs(const Plugin::CProcessBlock& block) {
             if (output.GetStride() != 1)
                 DSP::CopyStream(outputs_.buffers[static_cast<size_t>(i)], output, block.framesCount);
         } else if (pluginOutputs == 1) {
-            const bool isDirect = block.outputs->Get(0).GetBuffer() && block.outputs->Get(0).GetStride() == 1;
-            const DSP::IAudioStream& only = outputs_.buffers[0];
-            DSP::CopyStream(isDirect ? block.outputs->Get(0) : only, output, block.framesCount);
+            const bool usesHostBuffer =
+                block.outputs->Get(0).GetBuffer() && block.outputs->Get(0).GetStride() == 1;
+            const DSP::IAudioStream& ownBuffer = outputs_.buffers[0];
+            DSP::CopyStream(usesHostBuffer ? block.outputs->Get(0) : ownBuffer, output, block.framesCount);
         } else if (i < hostInputs) {
             DSP::CopyStream(block.inputs->Get(i), output, block.framesCount);
         } else {

@@ -49,7 +49,7 @@ void CStateLock::Lock() {
     const auto isFree = [&] { return depth_ == 0 || owner_ == self; };
     if (!GUI::IsWindowThread()) {
         freed_.wait(hold, isFree);
-    } else if (!isFree()) { // the plug-in may need this thread, so it handles messages while it waits
+    } else if (!isFree()) { // the plug-in may need this thread, which therefore handles messages
         messages.emplace();
         while (!isFree()) {
             hold.unlock();
