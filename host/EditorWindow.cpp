@@ -126,8 +126,8 @@ void EditorWindow::ResizeToPage() {
 
 LRESULT EditorWindow::HandleMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_CREATE) {
-        void* const self = reinterpret_cast<CREATESTRUCTA*>(lParam)->lpCreateParams;
-        SetWindowLongA(window, GWL_USERDATA, reinterpret_cast<LONG_PTR>(self));
+        void* const editor = reinterpret_cast<CREATESTRUCTA*>(lParam)->lpCreateParams;
+        SetWindowLongA(window, GWL_USERDATA, reinterpret_cast<LONG_PTR>(editor));
     }
     auto* const self = reinterpret_cast<EditorWindow*>(GetWindowLongA(window, GWL_USERDATA));
     // If the connection to the X server is lost, WM_DESTROY arrives without a WM_CLOSE before it.

@@ -55,7 +55,7 @@ bool ParseAssignment(const std::string& text, Options& options) {
 bool ParseEnvelope(const std::string& text, Options& options) {
     std::string name = text;
     // Split off from the end, because a parameter's name may contain colons.
-    std::string fields[5];
+    std::string fields[5]; // curve, start time, end time, first value, last value
     for (int i = 4; i >= 0; --i) {
         const size_t colon = name.rfind(':');
         if (colon == name.npos) return false;

@@ -97,8 +97,9 @@ void CPresetsManager::ScanPresetsFolder(const char* path, CFolder& folder, CPres
             files.push_back(std::move(entry));
     }
 
+    constexpr bool shrink = true;
     auto& subFolders = folder.subFolders.store;
-    subFolders.SetCount(static_cast<int>(folders.size()), true);
+    subFolders.SetCount(static_cast<int>(folders.size()), shrink);
     for (int i = 0; i < subFolders.GetCount(); ++i) {
         const CCharString& subPath = folders[static_cast<size_t>(i)];
         subFolders[i] = CFolder(subPath.DuplicateFileName().GetString());
@@ -106,7 +107,7 @@ void CPresetsManager::ScanPresetsFolder(const char* path, CFolder& folder, CPres
     }
     for (const CCharString& file : files) {
         const int index = presets.GetCount();
-        presets.store.SetCount(index + 1, false);
+        presets.store.SetCount(index + 1, !shrink);
         presets.store[index].SetOwner(this);
         presets.store[index].SetFile(file.GetString());
         AddItem(folder, index);

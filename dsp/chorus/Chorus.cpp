@@ -213,13 +213,13 @@ void CChorus::SelectWaveform() {
 // The other waveform is selected only where the ramp of Shape reaches exactly the other value, 0 or 1.
 int32_t CChorus::CountFramesUntilShapeChange(int32_t maxFrames) const {
     const CRamp shape = GetRamp(Shape);
-    const double other = lfo_.waveform == waveforms_[0] ? 1 : 0;
-    const bool isLineOnOneSide = // of the other value
-        shape.square == 0 && (shape.GetAt(1) < other) == (shape.GetAt(maxFrames - 1) < other) &&
-        shape.GetAt(1) != other;
+    const double otherShape = lfo_.waveform == waveforms_[0] ? 1 : 0;
+    const bool isLineOnOneSide = // of otherShape
+        shape.square == 0 && (shape.GetAt(1) < otherShape) == (shape.GetAt(maxFrames - 1) < otherShape) &&
+        shape.GetAt(1) != otherShape;
     if (isLineOnOneSide) return maxFrames;
     for (int32_t i = 1; i < maxFrames; ++i)
-        if (shape.GetAt(i) == other) return i;
+        if (shape.GetAt(i) == otherShape) return i;
     return maxFrames;
 }
 

@@ -24,8 +24,9 @@ void CFilterBypassManager::Prepare(IFilter* filter, double sampleRate, int32_t m
     sampleRate_ = sampleRate;
     latency_ = filter ? std::max(filter->GetLatency(), 0) : 0;
     const int32_t inputs = filter ? CountInputs(*filter) : 0;
-    workBuffers_.store.SetCount(std::max(inputs, filter ? CountOutputs(*filter) : 0), false);
-    delayLines_.store.SetCount(inputs, true);
+    constexpr bool shrink = true;
+    workBuffers_.store.SetCount(std::max(inputs, filter ? CountOutputs(*filter) : 0), !shrink);
+    delayLines_.store.SetCount(inputs, shrink);
     maxFrames = std::max(maxFrames, 0);
     if (maxFrames > 0)
         for (CDynamicAudioStream& buffer : workBuffers_.store)
