@@ -83,7 +83,7 @@ CChainEvent::~CChainEvent() {
 }
 
 void CChainEvent::Notify() {
-    CChainNotification notification; // until it ends, NotifyAfterwards adds events to it
+    CChainNotification notification; // NotifyAfterwards adds events to the innermost one that is running
     CChainStep step;
     const auto callListeners = [&step](CChainEvent& event) {
         const bool isAllowed = step && step.Spend(event.GetNotificationCost());

@@ -11,7 +11,7 @@ namespace Ardel::Core {
 
 namespace {
 
-constexpr bool KeepCapacity = false; // the opposite of `shrink`
+constexpr bool KeepCapacity = false; // for `shrink`: the capacity may still grow
 
 bool IsSeparator(char c) { return c == '/' || c == '\\'; }
 

@@ -42,7 +42,7 @@ class TStdContainerDeSerializer : public virtual IDeSerialize {
 public:
     TStdContainerDeSerializer(List& list, const char* itemName) : list_(list), itemName_(itemName) {}
     bool DeSerializeFrom(const IReadDataStream& reader) override {
-        const bool isIncremental = reader.IsIncremental(); // if so, missing values have not changed
+        const bool isIncremental = reader.IsIncremental();
         auto count = static_cast<int32_t>(list_.size());
         const bool hasCount = reader.ReadInt(CountKey(itemName_).GetString(), count);
         if (!hasCount && !isIncremental) return false;

@@ -197,7 +197,7 @@ bool CXmlBaseDataObject::ReadBool(const char* key, bool& value) const {
 }
 
 // In the layout Attributes, texts are attributes. In the other layouts, they are child elements, as objects
-// are: an element without content may be either, and is copied as an object.
+// are: an element without child nodes may be either, and is copied as an object.
 bool CXmlBaseDataObject::CopyTo(IWriteDataStream& writer) const {
     if (!element_) return false;
     const pugi::xml_node element(element_);

@@ -156,7 +156,7 @@ private:
     bool isActive_ = false;  // from PrepareStart until the thread leaves Run
     bool isStopping_ = true; // also while no thread runs
     ICommand* runningTimer_ = nullptr;
-    bool isRemovedByOtherThread_ = false; // the running timer; its command can't add it again
+    bool isRemovedByOtherThread_ = false; // refers to runningTimer_, which can't be added again then
     unsigned finishedTimerRuns_ = 0;
     std::unique_ptr<ICommand> removedByItself_; // the running command, to be deleted after it has run
 };

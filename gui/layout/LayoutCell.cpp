@@ -55,8 +55,9 @@ void CLayoutCell::SetAutoLayout(bool automatic) {
     if (automatic && dirty_) UpdateLayout();
 }
 
-// UpdateSize replaces an extent relative to the parent by a measured one, although it depends only on the
-// parent. If the cell has flex, its size depends on its siblings, too, and only the parent can restore it.
+// UpdateSize replaces extents relative to the parent by measured ones. They are restored: otherwise, the cell
+// would seem to have changed each time, and the parent would be laid out again, too. With flex, the size also
+// depends on the siblings, so only the parent can compute it.
 void CLayoutCell::RestoreRelativeExtents(const C2DSize& before) {
     if (!options_ || options_->GetFlex() != 0) return;
     C2DSize size = size_;

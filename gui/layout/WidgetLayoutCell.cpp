@@ -96,8 +96,8 @@ CWidgetLayoutCell::CWidgetLayoutCell(IWidget* widget, int horizontalMargin, int 
     Layout::CLayoutOptions options;
     options.SetHorizontalPosition(area.x);
     options.SetVerticalPosition(area.y);
-    constexpr bool owned = false;
-    CGroupLayoutCell::AddChild(&client_, options, owned);
+    constexpr bool notOwned = false;
+    CGroupLayoutCell::AddChild(&client_, options, notOwned);
 }
 
 void CWidgetLayoutCell::ComputeContentSize(bool updateChildren) {

@@ -236,7 +236,7 @@ void CLightWidget::AddChild(ILightWidget* child, bool owned) {
         entry->owned = owned;
         return;
     }
-    children_.push_back({child, owned}); // before SetParent, which calls AddChild again
+    children_.push_back({child, owned}); // before SetParent, which may call AddChild again
     child->SetParent(this, owned);
     InvalidateRectangle(GetRectangle(*child));
 }

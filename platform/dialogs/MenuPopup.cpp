@@ -163,8 +163,8 @@ size_t MenuTracker::LevelAt(POINT screen) const {
 
 void MenuTracker::OnMouse(const MSG& message) {
     POINT pointer{GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam)};
-    const bool isOnScreen = message.message == WM_MOUSEWHEEL; // all others are relative to the window
-    if (!isOnScreen) ClientToScreen(message.hwnd, &pointer);
+    const bool isRelativeToScreen = message.message == WM_MOUSEWHEEL; // the others: relative to the window
+    if (!isRelativeToScreen) ClientToScreen(message.hwnd, &pointer);
     const bool moved = message.message == WM_MOUSEMOVE;
     const bool released =
         message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP || message.message == WM_MBUTTONUP;
@@ -174,7 +174,7 @@ void MenuTracker::OnMouse(const MSG& message) {
         std::abs(pointer.x - startPoint_.x) + std::abs(pointer.y - startPoint_.y) > accidentalMove;
     // Users may open the menu with a double-click. The second click is ignored.
     if (pressed && !isAway && GetDisplayTime() - openedAt_ <= GetDoubleClickTime()) return;
-    if (pressed || isAway) canChoose_ = true; // unlike the release of the button that has opened the menu
+    if (pressed || isAway) canChoose_ = true; // before, a release belongs to the click that opened the menu
 
     const size_t at = LevelAt(pointer);
     const bool isOutside = at == levels_.size();

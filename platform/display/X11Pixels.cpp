@@ -52,10 +52,10 @@ std::optional<XVisualInfo> FindVisual(::Display* connection) {
     const VisualID usual = XVisualIDFromVisual(DefaultVisual(connection, wanted.screen));
     // The criteria, from the most important to the least important.
     const auto rank = [&](const XVisualInfo& visual) {
-        const bool needsNoConversion = visual.depth == usualDepth && HasProgramFormat(visual);
+        const bool isIdeal = visual.depth == usualDepth && HasProgramFormat(visual); // needs no conversion
         const bool isUsual = visual.visualid == usual;
         const bool isOpaque = visual.depth < 32; // additional bits could make windows translucent
-        return std::tuple(needsNoConversion, isUsual, isOpaque, visual.depth);
+        return std::tuple(isIdeal, isUsual, isOpaque, visual.depth);
     };
     const XVisualInfo best =
         *std::ranges::max_element(std::span(found, static_cast<size_t>(count)), {}, rank);

@@ -265,7 +265,7 @@ bool LetTopLevelHandleKey(const MSG& message) {
     const Locked locked;
     const WindowRef target = TheDesk().Find(message.hwnd);
     const WindowRef topLevel = target ? TopLevelOf(*target).shared_from_this() : nullptr;
-    if (!topLevel || !topLevel->object) return false; // the program's own classes have no object
+    if (!topLevel || !topLevel->object) return false; // windows of the program's own classes have no object
     {
         const Unlocked unlocked;
         if (!topLevel->object->PreprocessKey(message.hwnd, static_cast<int>(message.wParam))) return false;
