@@ -53,8 +53,9 @@ public:
     using Position = typename std::list<Entry>::iterator;
 
     void Add(Command* command) {
-        // If the last listener adds another one, Notify must not call it: this could go on forever. Notify
-        // stops when `next` is the end of the list, so removed entries before the end are skipped here.
+        // If the last listener adds another one, CEventProvider::Notify must not call it: this could go on
+        // forever. Notify stops when `next` is the end of the list. So `next` must skip removed entries
+        // before the new one is inserted.
         const bool isNotifying = iterations_ > 0;
         while (isNotifying && next != entries_.end() && !next->command)
             ++next;
