@@ -112,6 +112,8 @@ void TMTRefCountCaptureObjectFactory<Kind>::ReplaceCurrentItem(T value) {
         previous = std::exchange(current_, std::move(created));
         this->changed_ = true;
     }
+    // The audio thread may still use the item, but shouldn't have to destroy it. So the item is kept until
+    // ReleaseUnusedItems finds that nobody else uses it.
     const CAutoLock hold(replacedLock_);
     if (previous) replaced_.push_back(std::move(previous));
 }

@@ -26,7 +26,7 @@ public:
     TConstObjectMTProxy(TConstObjectOf<Kind>& source, System::IThreadInvoker* reader,
                         System::IThreadInvoker& owner)
         : reader_(reader), owner_(owner) {
-        RunOnOwnerOrHere([&] {
+        RunOnOwnerOrHere([&] { // the source belongs to the owner's thread
             Connect(source);
             this->value_ = Core::TValueTraits<T>::Copy(source.GetValue());
             this->captured_ = sourceCaptured_.load();

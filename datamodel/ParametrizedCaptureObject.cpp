@@ -52,22 +52,24 @@ template <class T, class Base, class Wrapper>
 template <class Source>
 void TParametrizedCaptureObject<T, Base, Wrapper>::BindSource(CFollowers& followers, const char* name,
                                                               Source& source) {
-    auto update = [this, text = Core::CCharString(name), &source, last = std::optional<double>()]() mutable {
+    auto update = [this, text = Core::CCharString(name), &source,
+                   lastValue = std::optional<double>()]() mutable {
         decltype(auto) value = source.GetValue();
         if constexpr (std::is_same_v<Source, IConstCaptureParam>) {
             // Otherwise, formulas that use each other would go on updating each other.
-            if (last == value) return;
-            last = value;
+            if (lastValue == value) return;
+            lastValue = value;
         }
         if (!SetFormulaValue(text.GetString(), value)) return;
-        // A formula that uses its own value listens to itself with this function. Notify skips listeners that
-        // are still running. NotifyAfterwards would call this function after its end, again and again.
-        if (IsSelf(source))
+        const bool usesOwnValue = IsSelf(source); // this function is then one of the listeners
+        // Notify skips listeners that are still running. NotifyAfterwards would call this function after its
+        // end, again and again.
+        if (usesOwnValue)
             this->valueChanged_.Notify();
         else
             this->valueChanged_.NotifyAfterwards();
     };
-    auto& follower = followers[name];
+    auto& follower = followers[name]; // replaced below
     const auto updateCaptured = [this, &follower] {
         // A link may pass the formula's own gesture on to one of its sources. If that counted as a gesture of
         // the source, formula and source would keep each other captured.

@@ -126,7 +126,7 @@ public:
             // While a state is restored, only the last value is written, at the end (see SetRestoring).
             isWritePending_ = this->isRestoring_ && !this->captured_;
             if (!isWritePending_) WriteSource();
-            if (!changed) return;
+            if (!changed) return; // nothing new for the listeners
         } else {
             writableSource_.SetValue(value);
             this->isSourceChanged_ = false;

@@ -72,8 +72,8 @@ bool TFunctionPart<T>::ReadFrom(const Serialization::IReadDataStream& reader, co
         }
         TFunctionPart& part;
     };
-    CReaderUnlessNull part(*this);
-    if (reader.ReadObject(key, part)) return true;
+    CReaderUnlessNull target(*this);
+    if (reader.ReadObject(key, target)) return true;
     if (!reader.IsIncremental()) Set(CreateDefaultPart<T>());
     return false;
 }

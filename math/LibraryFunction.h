@@ -89,7 +89,7 @@ template <auto F, const auto& table>
 constexpr const char* FindLibraryTypeId() {
     return []<std::size_t... I>(std::index_sequence<I...>) {
         const char* found = nullptr;
-        // Repeated for each index I of the table.
+        // The compiler repeats this assignment for each index I. It keeps `found` unless entry I contains F.
         ((found = std::is_same_v<TFunctionTag<F>, TFunctionTag<table[I].function>> ? table[I].typeId : found),
          ...);
         return found;

@@ -18,11 +18,12 @@ bool CSweptCurvesFunction::AddCurve(double time, const IFunction& curve) {
     // Each slot contains its own copy of a curve, including the functions that the curve consists of, its
     // parts. To limit the memory, a curve is refused if copies in all slots would have more parts than this.
     constexpr size_t maxParts = 200'000;
-    const auto partsPerCurve = static_cast<size_t>(Math::GetNesting(curve).count - 1);
+    const int functionsPerCurve = Math::GetNesting(curve).count; // includes the curve itself
+    const auto partsPerCurve = static_cast<size_t>(functionsPerCurve - 1);
     if (curves_.size() * partsPerCurve > maxParts) return false;
     std::unique_ptr<IFunction> clone = curve.Clone();
     const int32_t slot = times_.Add(time);
-    if (slot < 0) return false;
+    if (slot < 0) return false; // no slots, or the time isn't after that of the latest curve
     curves_[static_cast<std::size_t>(slot)] = std::move(clone);
     return true;
 }
@@ -71,7 +72,7 @@ bool CSweptCurvesFunction::DeSerializeFrom(const Serialization::IReadDataStream&
     const bool isDefaultMissing = !hasDefault && !isIncremental;
     if (!isConsistent || isDefaultMissing) SetDefaultFunction(CConstantFunction());
     const bool isComplete = hasVersion && hasCurves && hasTimes && hasDefault && isConsistent;
-    return isComplete || isIncremental;
+    return isComplete || isIncremental; // incremental streams contain only changes
 }
 
 } // namespace Ardel::Math

@@ -42,7 +42,8 @@ public:
         if (!hasCount && !isIncremental) return false;
         if (count < 0 || count > static_cast<int32_t>(maxSlots)) return false;
         if (!isIncremental) values_.clear();
-        // As the count may be wrong, the vector isn't enlarged at once, but only while values are found.
+        // A wrong count may be huge. So the vector grows value by value, and a complete stream fails at the
+        // first missing one.
         for (int32_t i = 0; i < count; ++i) {
             const auto slot = static_cast<std::size_t>(i);
             const bool isAdded = slot == values_.size();
@@ -98,10 +99,11 @@ int32_t CSweptTimes::Add(double time) {
     if (!isLatest) return -1;
     const int32_t slotsCount = mask_ + 1;
     pointsCount_ = std::min(pointsCount_ + 1, slotsCount);
-    currentIndex_ = (currentIndex_ + 1) & mask_;
+    currentIndex_ = (currentIndex_ + 1) & mask_; // slot 0 follows the last one
     At(currentIndex_) = time;
     const int32_t oldest = currentIndex_ - pointsCount_ + 1; // may be negative: At converts it to a slot
-    if (pointsCount_ > 1) pointsPerSecond_ = (pointsCount_ - 1) / (time - At(oldest));
+    const int32_t intervalsCount = pointsCount_ - 1;
+    if (intervalsCount > 0) pointsPerSecond_ = intervalsCount / (time - At(oldest));
     return currentIndex_;
 }
 
@@ -115,15 +117,20 @@ CSweptTimes::CPlace CSweptTimes::Find(double offset) const {
     const int32_t oldest = currentIndex_ - pointsCount_ + 1; // may be negative: At converts it to a slot
     if (pointsCount_ == 1 || time < At(oldest)) return beforeAllPoints;
 
-    // Searches for the last point that isn't later than `time`. The average rate tells where to begin.
+    // Searches for the last point that isn't later than `time`, beginning where the average rate suggests.
     const int32_t estimatedSteps = Core::ToInt32(pointsPerSecond_ * offset + 0.5);
-    int32_t before = currentIndex_ + std::clamp(estimatedSteps, oldest - currentIndex_, -1);
+    const int32_t stepsToOldest = oldest - currentIndex_;
+    constexpr int32_t stepsToSecondLatest = -1;
+    int32_t before = currentIndex_ + std::clamp(estimatedSteps, stepsToOldest, stepsToSecondLatest);
     while (before < currentIndex_ - 1 && At(before) < time)
-        ++before;
+        ++before; // may go one point too far, which the next loop corrects
     while (At(before) > time)
         --before;
     const int32_t after = before + 1;
-    return {before & mask_, after & mask_, time - At(before), At(after) - At(before)};
+    return {.before = before & mask_,
+            .after = after & mask_,
+            .elapsed = time - At(before),
+            .interval = At(after) - At(before)};
 }
 
 bool CSweptTimes::SerializeTo(Serialization::IWriteDataStream& writer) const {

@@ -44,7 +44,7 @@ bool CSweptValues::DeSerializeFrom(const Serialization::IReadDataStream& reader)
     const bool isDefaultMissing = !hasDefault && !isIncremental;
     if (!isConsistent || isDefaultMissing) defaultValue_ = 0;
     const bool isComplete = hasVersion && hasValues && hasTimes && hasDefault && isConsistent;
-    return isComplete || isIncremental;
+    return isComplete || isIncremental; // incremental streams contain only changes
 }
 
 } // namespace Ardel::Math

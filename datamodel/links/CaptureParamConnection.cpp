@@ -90,16 +90,18 @@ void CCaptureParamConnection::EndGesture(CEnd& end) {
 
 void CCaptureParamConnection::OnParamChanged(CEnd& from, CEnd& to) {
     const double value = from.param->GetValue();
-    // A change that the connection has made itself is not passed back.
-    if (value == from.lastWritten || DifferByRoundingOnly(value, from.lastWritten, from.param->GetInfo()))
-        return;
-    // The parameter may have clamped its value because its range has become smaller. This is nobody's edit.
+    const bool isOwnWrite =
+        value == from.lastWritten || DifferByRoundingOnly(value, from.lastWritten, from.param->GetInfo());
+    if (isOwnWrite) return;
+    // If the range of a parameter becomes smaller, the parameter may clamp its value.
     const bool wasClamped =
         value != from.lastValue && value == ClampToRange(from.lastValue, from.param->GetInfo());
-    // In this case, and while a state is restored, the second parameter must match the first, even if the
-    // second one changes.
+    const bool isEdit = !wasClamped && !first_.param->IsRestoring();
     const bool hasSecondChanged = &from == &second_;
-    if (hasSecondChanged && !relative_ && (wasClamped || first_.param->IsRestoring()))
+    // Without an edit, the second parameter must not change the first, but return to match it. In a relative
+    // connection, the values needn't match.
+    const bool mustSecondReturn = hasSecondChanged && !relative_ && !isEdit;
+    if (mustSecondReturn)
         Synchronize(first_, second_);
     else
         Synchronize(from, to);
@@ -111,10 +113,11 @@ void CCaptureParamConnection::OnInfoChanged() {
     // Usually the second parameter is set to match the first. But if the second one has just changed, which
     // may be the reason for the new range, its value has not been passed on yet and must not be overwritten.
     const double value = second_.param->GetValue();
-    const bool isPassedOn = value == second_.lastValue ||
-                            DifferByRoundingOnly(value, second_.lastValue, second_.param->GetInfo());
-    CEnd& from = isPassedOn ? first_ : second_;
-    CEnd& to = isPassedOn ? second_ : first_;
+    const bool hasSecondJustChanged =
+        value != second_.lastValue &&
+        !DifferByRoundingOnly(value, second_.lastValue, second_.param->GetInfo());
+    CEnd& from = hasSecondJustChanged ? second_ : first_;
+    CEnd& to = hasSecondJustChanged ? first_ : second_;
     Synchronize(from, to);
 }
 

@@ -35,15 +35,18 @@ double CCaptureParamLink::Map(double value) const {
 void CCaptureParamLink::ForwardValue() {
     if (!source_) return;
     const double value = source_->GetValue();
-    // lastValue_ stays the same here, so that many changes as small as rounding errors still add up, and the
-    // destination keeps its place while the source is infinite.
-    const bool cannotBeAdded = !std::isfinite(value - lastValue_);
-    if (relative_ && (cannotBeAdded || DifferByRoundingOnly(value, lastValue_, source_->GetInfo()))) return;
-    const double lastValue = std::exchange(lastValue_, value);
-    const bool wasModified = value != lastValue;
+    if (relative_) {
+        const bool isInfiniteChange = !std::isfinite(value - lastValue_);
+        const bool isTinyChange = DifferByRoundingOnly(value, lastValue_, source_->GetInfo());
+        // lastValue_ stays the same here, so that many tiny changes still add up, and the destination keeps
+        // its place while the source is infinite.
+        if (isInfiniteChange || isTinyChange) return;
+    }
+    const double previousValue = std::exchange(lastValue_, value);
+    const bool wasModified = value != previousValue;
     if (!destination_ || (triggerOnModify_ && !wasModified)) return;
     if (relative_)
-        destination_->SetValue(destination_->GetValue() + (Map(value) - Map(lastValue)));
+        destination_->SetValue(destination_->GetValue() + (Map(value) - Map(previousValue)));
     else
         WriteIgnoringRounding(*destination_, Map(value));
 }

@@ -73,6 +73,7 @@ public:
             EndOwnGestures();
         } else {
             const auto isCaptured = [](const CItem& item) { return item.source->IsCaptured(); };
+            // nullptr instead of a source, because several sources may be captured.
             if (std::any_of(sources_.begin(), sources_.end(), isCaptured)) OnSourceCaptured(nullptr);
             Update();
         }

@@ -87,7 +87,8 @@ double CMultipleCaptureParamLink::ComputeValue() const {
 }
 
 void CMultipleCaptureParamLink::ForwardValue(Source* changed) {
-    if (sources_.empty() || (changed && !Accepts(*changed))) return;
+    const bool isOutsideTriggerRange = changed && !Accepts(*changed);
+    if (sources_.empty() || isOutsideTriggerRange) return;
     const double value = ComputeValue();
     const bool hasTriggerRange = useTriggerMin_ || useTriggerMax_;
     for (const CTarget& target : destinations_) {

@@ -13,9 +13,10 @@ void CMultipleCaptureStringLink::SetSeparator(const char* separator) {
 void CMultipleCaptureStringLink::ForwardValue(Source*) {
     Core::CCharString text;
     for (const CItem& item : sources_) {
-        if (&item != &sources_.front()) text.Append(separator_);
+        const bool isFirst = &item == &sources_.front();
+        if (!isFirst) text.Append(separator_);
         text.Append(item.source->GetValue());
-        if (text.GetLength() >= CCaptureString::MaxLength) break;
+        if (text.GetLength() >= CCaptureString::MaxLength) break; // longer texts are truncated
     }
     for (const CTarget& target : destinations_)
         if (!KeepsRestoredValue(target)) target.object->SetValue(text.GetString());

@@ -74,18 +74,22 @@ private:
     template <class Slot, class F>
     bool SetFunctionInSlots(TSlots<Slot>& slots, const char* name, const F& function) {
         const auto found = slots.find(name);
-        Core::CChainStep step; // converts to false if the chain of changes is too long or nested too deeply
-        if (found == slots.end() || !step) return false;
+        Core::CChainStep step; // limits the work that a single change can cause
+        const bool isStepRefused = !step;
+        if (found == slots.end() || isStepRefused) return false;
         const std::vector<Slot*>& slotsOfName = found->second;
         const CNesting nesting = GetNesting(function);
-        if (!step.Spend(nesting.count)) return false; // for copying the function and its parts
+        const bool isCopyAllowed = step.Spend(nesting.count); // a step for each function in the copy
+        if (!isCopyAllowed) return false;
 
         // Assumes that the slot is at the deepest place. The new function replaces a default with depth 1.
         constexpr int defaultDepth = 1;
         const int newDepth = depth_ - defaultDepth + nesting.depth;
+        const bool isTooDeep = newDepth > Serialization::MaxObjectDepth;
         // The slots share one copy now, but each gets its own whenever the formula is copied.
         const int maxCountPerSlot = CNesting::MaxCount / static_cast<int>(slotsOfName.size());
-        if (newDepth > Serialization::MaxObjectDepth || nesting.count > maxCountPerSlot) {
+        const bool isTooLarge = nesting.count > maxCountPerSlot;
+        if (isTooDeep || isTooLarge) {
             Core::CChainStep::RecordRefusal();
             return false;
         }

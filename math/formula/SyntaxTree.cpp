@@ -80,6 +80,7 @@ struct CSyntaxTree::CRecognizer {
         const auto& parserState = *parser->pParser->rec->state;
         lexer->pLexer->rec->displayRecognitionError = CountError;
         parser->pParser->rec->displayRecognitionError = CountError;
+        // `expression` is the rule of the grammar that describes a whole formula.
         if (!IsNestedTooDeep(*tokens)) root = parser->expression(parser.get()).tree;
         if (lexerState.errorCount + parserState.errorCount > 0) ReportErrors(text);
     }
