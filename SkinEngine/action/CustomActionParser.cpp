@@ -11,14 +11,15 @@ namespace {
 // Called by CSkinModelFactory::OnModelEnd, when all objects exist.
 bool ConnectAction(CSkinModelFactory& modelFactory, ICustomAction& action) {
     CLinkAppModel model(modelFactory);
-    Core::IMessageLog* const former = action.SetMessageLog(&modelFactory.GetMessageLog());
-    const bool result = action.Connect(model);
-    action.SetMessageLog(former);
+    Core::IMessageLog* const previousLog = action.SetMessageLog(&modelFactory.GetMessageLog());
+    const bool ok = action.Connect(model);
+    action.SetMessageLog(previousLog);
+    // The function is called when one of the objects that the action uses is added or removed later.
     model.ListenToObjects([&action, model](bool allExist) mutable {
         action.Disconnect();
         if (allExist) action.Connect(model);
     });
-    return result;
+    return ok;
 }
 
 } // namespace
@@ -29,10 +30,10 @@ bool CCustomActionParser::PreParse(CSkinModelFactory& modelFactory, const Attrib
     CPreProAppModel model(modelFactory);
     // Connect only marks the names that the action uses. The objects don't exist yet, and the action must not
     // report them as missing.
-    Core::IMessageLog* const log = action->SetMessageLog(nullptr);
+    Core::IMessageLog* const previousLog = action->SetMessageLog(nullptr);
     action->Connect(model);
     action->Disconnect();
-    action->SetMessageLog(log);
+    action->SetMessageLog(previousLog);
     return true;
 }
 
@@ -47,7 +48,7 @@ bool CCustomActionParser::Parse(CSkinModelFactory& modelFactory, const Attribute
         return false;
     }
     const int usage = modelFactory.GetUsedNames().GetActionUsage(id);
-    if (!usage) return true;
+    if (!usage) return true;                // nothing uses the action
     ICustomAction& actionInModel = *action; // remains valid, since the model will own the action
     modelFactory.AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>(
         [&modelFactory, &actionInModel] { return ConnectAction(modelFactory, actionInModel); }));

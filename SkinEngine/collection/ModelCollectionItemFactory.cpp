@@ -51,6 +51,7 @@ void CSkinModelCollectionItemFactory::CreateItem(int index,
     const CSkinParser::CParseScope parse(parser);
     CSkinModelFactory modelFactory(log, parser, item->GetModel(), &model_);
     modelFactory.ShareCustomActions(customActions_);
+    // The handlers of the MODEL element are called here, because `block_` contains only a part of a model.
     modelFactory.OnModelStart(Containers::CNamedAttributes());
     block_->Instantiate(parameters, parser);
     modelFactory.OnModelEnd();

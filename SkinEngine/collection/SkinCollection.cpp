@@ -101,14 +101,14 @@ void CSkinCollectionBase::ResizeTo(int count) {
     const int oldCount = factory_->GetCount();
     countChanging_.Notify(count);
     factory_->BeginResize(count - oldCount);
-    for (int i = oldCount; i < count; ++i) {
+    for (int i = oldCount; i < count; ++i) { // if the collection grows
         Containers::CNamedAttributes parameters;
         parameters.SetAttribute(itemName_.GetString(), GetItemId(identifier_, i).c_str());
         AddItemParameters(parameters, i);
         factory_->CreateItem(i, parameters);
-        if (isDisconnected_) DisconnectItems(i, i + 1); // perhaps only since the item is being created
+        if (isDisconnected_) DisconnectItems(i, i + 1); // CreateItem may have disconnected the collection
     }
-    DisconnectItems(count, oldCount);
+    DisconnectItems(count, oldCount); // if the collection shrinks
     for (int i = count; i < oldCount; ++i)
         factory_->DeleteItem(i);
     factory_->EndResize(count - oldCount);

@@ -37,7 +37,7 @@ void CLinkAppModel::ListenToObjects(std::function<void(bool allExist)> changed) 
         });
     for (const std::string& id : requestedIds_)
         objects_.AddNameListener(id.c_str(), listener);
-    model_.KeepUntilDisconnected(std::move(listener));
+    model_.KeepUntilDisconnected(std::move(listener)); // AddNameListener doesn't keep it alive
 }
 
 } // namespace Ardel::AppEngine

@@ -74,7 +74,7 @@ bool CSkinModelFactory::ReadParamInfo(IParamInfo& info, const Attributes& attrib
 // with which skins can change the labels.
 bool CSkinModelFactory::SetEnumLabels(IParamInfo& info, const char* labels, const Attributes& attributes,
                                       const char* prefix) {
-    const int steps = Core::CCharString(labels).CountOccurrences(";");
+    const int steps = Core::CCharString(labels).CountOccurrences(";"); // one less than there are labels
     const bool hasMax = attributes.GetAttribute(JoinText({prefix, "max"}).GetString()) != nullptr;
     if (hasMax && info.GetMax() - info.GetMin() != steps)
         log_.Log(Core::MessageWarning,
@@ -105,7 +105,8 @@ void CSkinModelFactory::ConfigureValueToText(CParamValueToText& text, const Attr
     if (const char* const content = attributes.GetAttribute("content")) text.SetTextTemplate(content);
     text.SetValueSuffix(IsAttributeEqual(attributes, "value_suffix", "true"));
     text.SetDropTrailingZeros(IsAttributeEqual(attributes, "drop_trailing_zeros", "true"));
-    text.SetSignificantDigits(GetAttributeAsInt(attributes, "significant_digits", -1));
+    constexpr int noRounding = -1;
+    text.SetSignificantDigits(GetAttributeAsInt(attributes, "significant_digits", noRounding));
     text.SetSpaceAfterValue(IsAttributeEqual(attributes, "add_space_after_value", "true"));
 }
 

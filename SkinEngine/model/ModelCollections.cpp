@@ -60,7 +60,7 @@ bool CSkinModelFactory::OnCollectionStart(const Attributes& attributes) {
     const CStoredCountLimit storedLimit{hasMax ? max : std::max(count, CStoredCountLimit::DefaultMax)};
     if (*id)
         model_.AddCollection(id, collection, storedLimit, OwnedByModel);
-    else
+    else // no element can refer to the collection, but the model still owns it
         model_.AddDisconnectable(collection, OwnedByModel);
 
     bool ok = true;
@@ -89,7 +89,7 @@ bool CSkinModelFactory::OnForEachStart(const Attributes& attributes) {
     if (const char* const itemName = attributes.GetAttribute("item_name")) collection->SetItemName(itemName);
     if (id && *id)
         model_.AddCollection(id, collection, OwnedByModel);
-    else
+    else // no element can refer to the collection, but the model still owns it
         model_.AddDisconnectable(collection, OwnedByModel);
 
     bool ok = true;

@@ -130,8 +130,8 @@ TNewMultiLink<Link> AddMultiLink(Factory& factory, const Attributes& attributes)
     factory.GetModel().AddLink(ends, OwnedByModel);
     ReadTrigger(*link, attributes);
     if (!hasEnds) return {link, false};
-    // When an object is removed, the functions below are called with null. `connected` is then the object,
-    // if any, that the link must no longer use.
+    // When an object is removed, the functions below are called with null. `connected` remembers the object,
+    // because the link must be told which one it can no longer use.
     Source* const noSource = nullptr;
     for (const Core::CCharString& id : ends.from)
         factory.Connect<Source>(id.GetString(), [link, connected = noSource](Source* source) mutable {

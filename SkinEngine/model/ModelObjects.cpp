@@ -47,7 +47,7 @@ bool CreateParam(Factory& factory, const Attributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
     if (IsEmpty(id)) return Fail(factory, "Cannot create parameter, id field is empty.");
     const int usage = factory.GetUsedNames().GetParamUsage(id);
-    if (!usage) return true;
+    if (!usage) return true; // nothing uses the parameter
     auto* const param = new CCaptureParam;
     const bool ok = factory.ReadParamInfo(param->GetInfo(), attributes);
     param->SetValue(param->GetInfo().GetDefaultValue());
@@ -80,7 +80,7 @@ bool CreateCurve(Factory& factory, const Attributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
     if (IsEmpty(id)) return Fail(factory, "Cannot create curve, id field is empty.");
     const int usage = factory.GetUsedNames().GetCurveUsage(id);
-    if (!usage) return true;
+    if (!usage) return true; // nothing uses the curve
     auto* const curve = new CCaptureCurve;
     const bool ok = ReadInfo(factory, attributes, curve->GetInfo());
     curve->SetValue(Math::CConstantFunction(curve->GetInfo().GetYParamInfo().GetDefaultValue()));
@@ -93,7 +93,7 @@ bool CreateString(Factory& factory, const Attributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
     if (IsEmpty(id)) return Fail(factory, "Cannot create string, id field is empty.");
     const int usage = factory.GetUsedNames().GetStringUsage(id);
-    if (!usage) return true;
+    if (!usage) return true; // nothing uses the string
     auto* const string = new CCaptureString;
     string->GetInfo().SetDefaultValue(attributes.GetAttribute("default"));
     factory.ReadObjectInfo(string->GetInfo(), attributes);
@@ -107,7 +107,7 @@ bool CreateProperty(Factory& factory, const Attributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
     if (IsEmpty(id)) return Fail(factory, "Cannot create property, id field is empty.");
     const int usage = factory.GetUsedNames().GetCustomPropertyUsage(id);
-    if (!usage) return true;
+    if (!usage) return true; // nothing uses the property
     auto* const property = new CCaptureCustomProperty;
     factory.ReadObjectInfo(property->GetInfo(), attributes);
     if (factory.GetModel().AddCustomProperty(id, property, usage, OwnedByModel))
@@ -233,7 +233,7 @@ bool CreateCurveValueParam(Factory& factory, const Attributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
     if (IsEmpty(id)) return Fail(factory, "Cannot create curve, id field is empty.");
     const int usage = factory.GetUsedNames().GetParamUsage(id);
-    if (!usage) return true;
+    if (!usage) return true; // nothing uses the parameter
     using CObject = CCaptureCurveValueParam;
     ISkinModel& model = factory.GetModel();
     auto* const param = new CObject(&model.GetNotFoundCurve(), &model.GetNotFoundParam());
@@ -247,7 +247,7 @@ bool CreateSurfaceValueParam(Factory& factory, const Attributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
     if (IsEmpty(id)) return Fail(factory, "Cannot create surface, id field is empty.");
     const int usage = factory.GetUsedNames().GetParamUsage(id);
-    if (!usage) return true;
+    if (!usage) return true; // nothing uses the parameter
     using CObject = CCaptureSurfaceValueParam;
     ISkinModel& model = factory.GetModel();
     auto* const param =
@@ -265,7 +265,7 @@ bool CreateParamAnimator(Factory& factory, const Attributes& attributes) {
     if (IsEmpty(id) || IsEmpty(target))
         return Fail(factory, "Cannot create parameter animator, id field is empty.");
     const int usage = factory.GetUsedNames().GetParamUsage(id);
-    if (!usage) return true;
+    if (!usage) return true; // nothing uses the animator
     ISkinModel& model = factory.GetModel();
     auto* const animator = new CCaptureParamAnimation(model.GetTimerProvider());
     if (!model.AddParam(id, animator, usage, OwnedByModel)) return false;
@@ -331,7 +331,7 @@ bool CreateSurfaceFromCurveOverTime(Factory& factory, const Attributes& attribut
 bool CreateFunctionInvokeAction(Factory& factory, const Attributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
     if (IsEmpty(id)) return Fail(factory, "Cannot create action, id field is empty.");
-    if (!factory.GetUsedNames().GetActionUsage(id)) return true;
+    if (!factory.GetUsedNames().GetActionUsage(id)) return true; // nothing uses the action
     const char* const function = attributes.GetAttribute("function");
     if (IsEmpty(function)) return Fail(factory, "Cannot create action, 'function' field is empty.");
     if (!Core::AreStringsEqual(function, "OpenUrl"))
@@ -343,7 +343,7 @@ bool CreateFunctionInvokeAction(Factory& factory, const Attributes& attributes) 
     auto* const command = new COpenUrlFunctionWrapperCommand; // the action will own it
     model.AddDisconnectable(command, !OwnedByModel);
     if (IsQuotedLiteral(url)) {
-        Core::CCharString text;
+        Core::CCharString text; // without the quotes
         text.AppendChars(url + 1, Core::StringLength(url) - 2);
         command->Connect(Adopt(model, std::make_unique<CConstCaptureString>(text.GetString())));
     } else {

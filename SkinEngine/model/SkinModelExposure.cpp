@@ -20,6 +20,7 @@ int GetUsage(const ISkinModelExposure& names, const char* name,
     for (const CDerivedName& derived : derivedNames) {
         text.Truncate(length); // removes the previous suffix
         text.Append(derived.suffix);
+        // Several suffixes can mean the same use, which has to be found only once.
         if (!(usage & derived.use) && names.IsNameUsed(text.GetString())) usage |= derived.use;
     }
     return usage;

@@ -105,9 +105,9 @@ bool CSkinModelFactory::PreParse(CParse parse, const char* source) {
     return preParsed_;
 }
 
-bool CSkinModelFactory::Parse(CParse parse, const char* source, bool preParse) {
-    const bool runsOnlySecondPass = preParsed_ || !preParse;
-    if (runsOnlySecondPass) {
+bool CSkinModelFactory::Parse(CParse parse, const char* source, bool withFirstPass) {
+    const bool skipsFirstPass = preParsed_ || !withFirstPass; // it may have run before this call
+    if (skipsFirstPass) {
         GetUsedNames().AddUsedName("*"); // matches every name, so that all objects are created
     } else if (!PreParse(parse, source)) {
         log_.Log(Core::MessageError, ParsingFailed, 0);
@@ -129,12 +129,13 @@ void CSkinModelFactory::PreparePass(const char* message) {
 
 void CSkinModelFactory::ApplyRefreshTimes(const Attributes& attributes) {
     constexpr int missing = -1;
-    const int refreshMs = GetAttributeAsInt(attributes, "refresh_time_ms", missing);
+    const int commonMs = GetAttributeAsInt(attributes, "refresh_time_ms", missing);
     model_.GetObjects().ForEach([&](const char* id, Runtime::IDynamicObject& object) {
         auto* const timed = Runtime::Query<System::IRefreshTime>(object);
         if (!timed) return;
+        // For example, "level_refresh_time" is only for the object "level".
         int ms = GetAttributeAsInt(attributes, JoinText({id, "_refresh_time"}).GetString(), missing);
-        if (ms == missing) ms = refreshMs;
+        if (ms == missing) ms = commonMs;
         if (ms != missing) timed->SetRefreshTime(ms);
     });
 }
@@ -153,7 +154,8 @@ bool CSkinModelFactory::OnModelEnd() {
     const auto logStep = [this](const char* text) { log_.Log(Core::MessageInformation, text, 0); };
     bool ok = true;
     constexpr bool ownedByLookupModel = false;
-    if (lookupModel_) // the objects of a collection item are known in the surrounding model, too
+    const bool isCollectionItem = lookupModel_ != nullptr;
+    if (isCollectionItem) // its objects are known in the surrounding model, too
         model_.GetObjects().ForEach([&](const char* id, Runtime::IDynamicObject& object) {
             ok &= lookupModel_->GetObjects().AddObject(id, &object, ownedByLookupModel);
         });
@@ -172,12 +174,12 @@ bool CSkinModelFactory::OnModelEnd() {
 
     logStep("Storing objects information...");
     ApplyPersistenceFlags();
-    if (!lookupModel_ && scripts_) scripts_->OnModelComplete();
+    if (!isCollectionItem && scripts_) scripts_->OnModelComplete();
 
     logStep("Cleaning...");
     Reset();
     if (enableAtEnd_) GetObjects().RunAndReportMissing([this] { model_.SetEnabled(true); }, log_);
-    if (!lookupModel_ && Core::CChainStep::WasAnythingRefused())
+    if (!isCollectionItem && Core::CChainStep::WasAnythingRefused())
         log_.Log(Core::MessageWarning, CLoadLimits::TooManyChanges, 0);
     return ok;
 }

@@ -132,7 +132,7 @@ public:
 private:
     using CParse = bool (CSkinParser::*)(const char* source);
     bool PreParse(CParse parse, const char* source);
-    bool Parse(CParse parse, const char* source, bool preParse);
+    bool Parse(CParse parse, const char* source, bool withFirstPass);
     void PreparePass(const char* message);
     void ApplyPersistenceFlags();
     void MakeLaterObjectsPersistent(const Core::CCharString& id);

@@ -156,9 +156,9 @@ bool CSkinParser::OnRepeatStart(const Attributes& attributes) {
     const char* const indexName = attributes.GetAttribute("index_name");
     repeat_.indexName = indexName ? indexName : "index";
     EnterBlock(EBlock::Repeat);
-    Containers::CNamedAttributes body;
-    body.SetAttribute("id", "RepeatTemplate");
-    repeatRecorder_.BeginDefinition(body);
+    Containers::CNamedAttributes definition;
+    definition.SetAttribute("id", "RepeatTemplate"); // OnRepeatEnd finds the recorded body by this id
+    repeatRecorder_.BeginDefinition(definition);
     return isCountValid && isStartValid;
 }
 

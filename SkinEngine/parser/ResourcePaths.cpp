@@ -40,11 +40,14 @@ std::optional<Core::CCharString> CSkinParser::GetJoinedAttributePath(const Attri
 
 std::optional<Core::CCharString> CSkinParser::FindExistingVariant(const Attributes& attributes,
                                                                   const Parts& parts) {
-    // The first parts form an attribute's name. The others are inserted into the file name in that attribute.
+    // With {"image", "_hover"}, tries the file in the attribute "image_hover" first. After that, inserts
+    // "_hover" into the file name in the attribute "image": "knob.png" becomes "knob_hover.png".
     for (size_t count = parts.size(); count > 0; --count) {
-        auto path = GetAttributeAsPath(attributes, JoinParts(parts, 0, count).c_str(), GetRootFolder());
+        const std::string attribute = JoinParts(parts, 0, count);
+        const std::string insertion = JoinParts(parts, count, parts.size());
+        auto path = GetAttributeAsPath(attributes, attribute.c_str(), GetRootFolder());
         if (!path) continue;
-        path->InsertBeforeExtension(JoinParts(parts, count, parts.size()).c_str());
+        path->InsertBeforeExtension(insertion.c_str());
         if (CheckFileExists(path->GetString())) return path;
     }
     return std::nullopt;
@@ -59,9 +62,9 @@ std::optional<Core::CCharString>
 CSkinParser::FindSuffixedStateFile(const Attributes& attributes, const Parts& parts, const Parts& suffixes) {
     Parts all = parts;
     all.insert(all.end(), suffixes.begin(), suffixes.end());
-    if (auto path = GetJoinedAttributePath(attributes, all)) return path;
-    // Looks for a file for all parts and suffixes. If there is none, leaves out the first suffixes one by
-    // one, and then does the same with fewer and fewer parts.
+    if (auto path = GetJoinedAttributePath(attributes, all)) return path; // even if the file doesn't exist
+    // With {"image", "_hover"} and {"_mouse", "_mask"}, looks for "image_hover_mouse_mask", then for
+    // "image_hover_mask", "image_mouse_mask" and "image_mask".
     for (size_t partCount = parts.size(); partCount > 0; --partCount) {
         for (size_t firstSuffix = 0; firstSuffix < suffixes.size(); ++firstSuffix) {
             Parts remaining(parts.begin(), parts.begin() + partCount);

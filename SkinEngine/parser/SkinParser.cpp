@@ -57,7 +57,7 @@ bool CSkinParser::RegisterEndElementHandler(const char* name, EndHandler handler
 // Keeps the variables that were set before the parse.
 void CSkinParser::BeginParse() {
     CLoadLimits& load = CLoadLimits::ForThisThread();
-    const bool isNewLoad = load.parses == 0;
+    const bool isNewLoad = load.parses == 0; // otherwise, this parse belongs to a load in progress
     if (isNewLoad)
         load = {};
     else
@@ -120,27 +120,28 @@ bool CSkinParser::ReadFile(const char* path, bool isTopLevel) {
     };
     CLoadLimits& load = CLoadLimits::ForThisThread();
     if (load.areFilesRefused) return false;
-    Core::CCharString file(path);
-    file.NormalizePath();
+    Core::CCharString normalizedPath(path);
+    normalizedPath.NormalizePath();
     if (load.files >= CLoadLimits::MaxNestedFiles) {
         load.areFilesRefused = true;
-        const bool includesItself = std::find(openFiles_.begin(), openFiles_.end(), file) != openFiles_.end();
+        const bool includesItself =
+            std::find(openFiles_.begin(), openFiles_.end(), normalizedPath) != openFiles_.end();
         return fail(includesItself ? ": file includes itself" : ": files include each other too deeply");
     }
     if (!CheckFileExists(path)) return fail(": file does not exist");
-    const std::string found = System::FindPathIgnoringCase(path).GetString();
-    std::ifstream stream = OpenInputFile(found);
+    const std::string pathOnDisk = System::FindPathIgnoringCase(path).GetString();
+    std::ifstream stream = OpenInputFile(pathOnDisk);
     if (!stream.is_open()) return fail(": file cannot be read");
     std::error_code error;
-    const size_t size = std::filesystem::file_size(found, error);
+    const size_t size = std::filesystem::file_size(pathOnDisk, error);
     if (error || size > CLoadLimits::MaxTotalFileSize - load.totalFileSize)
         return fail(": file is too large");
     const std::string document{std::istreambuf_iterator<char>(stream), {}};
 
-    openFiles_.push_back(file);
+    openFiles_.push_back(normalizedPath);
     ++load.files;
     load.totalFileSize += size;
-    const Core::CCharString outerFile = std::exchange(currentFile_, file);
+    const Core::CCharString outerFile = std::exchange(currentFile_, normalizedPath);
     const size_t outerElements = openElements_.size();
     ReadDocument(document);
     // If a syntax error has ended an included file early, some of its elements may still be open.
@@ -267,7 +268,7 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
         return true;
     case EBlock::Define:
         element.handling = EHandling::DefinesName;
-        ++scopeDepth_;
+        ++scopeDepth_; // until EndElement
         if (startHandlers_.count(element.name) > 0) {
             Log(Core::MessageError, std::string(name) + ": you cannot redefine reserved elements. Please "
                                                         "choose another name for your definition");
@@ -282,7 +283,7 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
         return true;
     case EBlock::Undefine:
         element.handling = EHandling::DefinesName;
-        ++scopeDepth_;
+        ++scopeDepth_; // until EndElement
         defines_->Undefine(name);
         return true;
     }
@@ -297,13 +298,13 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
     CountAttributeText(attributes);
     if (templates_->GetTemplates().FindTemplate(element.name.GetString()))
         return CallTemplate(element, attributes);
-    if (recorder_) {
+    if (recorder_) { // StartRecording was called: the element is only recorded
         element.handling = EHandling::Recorded;
         recorder_->OnStartElement(element.name.GetString(), attributes);
         return true;
     }
     element.handling = EHandling::Handled;
-    ++scopeDepth_;
+    ++scopeDepth_; // until EndElement
     const auto handler = startHandlers_.find(element.name);
     if (handler != startHandlers_.end()) return handler->second(attributes);
     Log(Core::MessageInformation, "Skipping '" + std::string(element.name.GetString()) + "': unknown tag");
@@ -335,9 +336,9 @@ std::unique_ptr<IParsedTemplateInstance> CSkinParser::Replay(IParsedTemplate& co
     ++scopeDepth_;
     ++replays_;
     auto instance = content.Instantiate(parameters, *this);
-    EndReplay();
+    EndReplay(); // also decrements replays_
     --scopeDepth_;
-    PopLocalVariables();
+    PopLocalVariables(); // removes those whose scope has ended
     return instance;
 }
 

@@ -106,6 +106,7 @@ public:
         security.setEntityExpansionLimit(MaxEntityExpansions);
         const std::unique_ptr<xercesc::SAX2XMLReader> reader(xercesc::XMLReaderFactory::createXMLReader());
         using xercesc::XMLUni;
+        // Documents are not validated, and they can't make the library open other files.
         reader->setFeature(XMLUni::fgSAX2CoreValidation, false);
         reader->setFeature(XMLUni::fgXercesSchema, false);
         reader->setFeature(XMLUni::fgXercesLoadSchema, false);
