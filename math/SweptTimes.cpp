@@ -143,7 +143,7 @@ bool CSweptTimes::SerializeTo(Serialization::IWriteDataStream& writer) const {
 }
 
 bool CSweptTimes::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    bool ok = ReadDoubles(reader, "times", times_, "time");
+    bool isComplete = ReadDoubles(reader, "times", times_, "time");
     const auto read = [&](const char* key, auto& value) {
         bool wasRead;
         if constexpr (std::is_same_v<decltype(value), double&>)
@@ -151,14 +151,14 @@ bool CSweptTimes::DeSerializeFrom(const Serialization::IReadDataStream& reader) 
         else
             wasRead = reader.ReadInt(key, value);
         if (!wasRead && !reader.IsIncremental()) value = 0;
-        ok &= wasRead;
+        isComplete &= wasRead;
     };
     read("currentIndex", currentIndex_);
     read("mask", mask_);
     read("pointsCount", pointsCount_);
     read("duration", duration_);
     read("pointsPerSecond", pointsPerSecond_);
-    return ok;
+    return isComplete;
 }
 
 bool CSweptTimes::IsConsistent(std::size_t valuesCount) const {

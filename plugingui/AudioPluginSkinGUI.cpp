@@ -137,7 +137,7 @@ bool CAudioPluginSkinGUI::Open(HWND parent) {
         skinWindow_.ReapplyOpacity();
         return true;
     }
-    Close();
+    Close(); // in case only one of the two windows exists
     // If the host's window has dialogs, it has already been shown. So it won't first appear after Open has
     // returned, and cover new dialogs (see WaitForAnswers).
     const bool hadParentDialogs = GUI::CModalDialogs::AreOpenOver(parent);

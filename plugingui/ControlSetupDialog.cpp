@@ -16,10 +16,12 @@ bool CGUIControlSetupDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     SetTitle(("\"" + std::string(info_.GetName()) + "\" - MIDI & Automation Setttings").c_str());
 
     row_.emplace(setting_, learnSource_, info_, isOutput_);
-    constexpr int margin = 10, columnSpacing = 10, rowSpacing = 5;
-    content_ = std::make_unique<CDialogContent>(margin, margin, 0);
+    constexpr int margin = 10, columnSpacing = 10, rowSpacing = 5, noSpacing = 0;
+    content_ = std::make_unique<CDialogContent>(margin, margin, noSpacing);
     content_->Create(window);
-    auto* const table = new Layout::CTableLayoutCell(0, 0, 0, 0, columnSpacing, rowSpacing);
+    constexpr int automatic = 0, noMargin = 0;
+    auto* const table =
+        new Layout::CTableLayoutCell(automatic, automatic, noMargin, noMargin, columnSpacing, rowSpacing);
     table->SetAutoSize(true);
     constexpr bool ownedByParent = true;
     content_->GetRoot().AddChild(table, {}, ownedByParent);

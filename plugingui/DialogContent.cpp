@@ -15,6 +15,7 @@ using Layout::CLayoutOptions;
 namespace {
 
 constexpr int FontHeight = 14;
+constexpr int noMargin = 0, noSpacing = 0;
 
 CLayoutOptions WithAlignment(int horizontal) {
     CLayoutOptions options;
@@ -62,8 +63,9 @@ void CDialogContent::AddSpace(CCell& cell, int width) {
 
 void CDialogContent::AddLightWidget(CCell& cell, GUI::ILightWidget* widget, int horizontalAlignment) {
     widget_.GetRootLightWidget()->AddChild(widget, true);
-    cell.AddChild(new GUI::CLightWidgetLayoutCell(widget, 0, 0, 0, Layout::LayoutVertical),
-                  WithAlignment(horizontalAlignment), true);
+    cell.AddChild(
+        new GUI::CLightWidgetLayoutCell(widget, noMargin, noMargin, noSpacing, Layout::LayoutVertical),
+        WithAlignment(horizontalAlignment), true);
 }
 
 void CDialogContent::AddLabel(CCell& cell, const char* text, ELabelFont font, int horizontalAlignment) {
@@ -80,7 +82,8 @@ Widget& CDialogContent::AddNativeWidget(CCell& cell, std::unique_ptr<Widget> wid
     if (size.width > 0) added.SetSize(size); // otherwise it has its default size
     added.Create(&widget_);
     constexpr bool ownedByParent = true;
-    cell.AddChild(new GUI::CWidgetLayoutCell(&added, 0, 0, 0, Layout::LayoutVertical), {}, ownedByParent);
+    cell.AddChild(new GUI::CWidgetLayoutCell(&added, noMargin, noMargin, noSpacing, Layout::LayoutVertical),
+                  {}, ownedByParent);
     controls_.push_back(&added);
     nativeWidgets_.push_back(std::move(widget));
     return added;
@@ -144,7 +147,7 @@ void CDialogContent::AddValueField(CCell& cell, ICaptureParam& param) {
     drawer.SetStateTextColor(PushableWidget::kDisabled, nativeDisabledColor);
     field->SetSize({width, field->GetSize().height});
     field->SetDragRange(dragPixels);
-    field->SetCursor(GUI::CreateSystemCursor(GUI::SizeVerticalCursor).get());
+    field->SetCursor(GUI::CreateSystemCursor(GUI::SizeVerticalCursor).get()); // stores a clone
     AddLightWidget(cell, field, Core::Align::HCenter);
     controls_.push_back(field);
     gestures_.push_back(&field->GetControl().GetGesture());

@@ -90,9 +90,14 @@ void CAudioPluginSkinGUI::AddSetupActions(const ISkinModelExposure& usedNames, I
             const std::string name =
                 std::string("Show_dsp.") + direction + std::to_string(i) + "_ControlSetup";
             if (!usedNames.GetActionUsage(name.c_str())) continue;
-            auto* const command = new CMIDIAutomSetupCommand(
-                {skinWindow_, settings.Get(i), *learnSource_, params->Get(i).GetInfo(),
-                 *skinWindow_.GetSkinUI(), changeCommand_, useGlobal, isOutput});
+            auto* const command = new CMIDIAutomSetupCommand({.owner = skinWindow_,
+                                                              .setting = settings.Get(i),
+                                                              .learnSource = *learnSource_,
+                                                              .info = params->Get(i).GetInfo(),
+                                                              .gesture = *skinWindow_.GetSkinUI(),
+                                                              .changed = changeCommand_,
+                                                              .useGlobal = useGlobal,
+                                                              .isOutput = isOutput});
             model.AddDisconnectable(command, AppEngine::OwnedByModel);
             constexpr bool isActionOwnedByModel = false; // it is a part of the command
             model.AddAction(name.c_str(), &command->GetAction(), isActionOwnedByModel);
@@ -144,7 +149,7 @@ void AddPresetFolderItems(GUI::IMenu& menu, IPresetsManager::IPresetsFolder& fol
         menu.AddSubMenu(subMenu, owned);
     }
     for (int i = 0; i < folder.GetItems().GetCount(); ++i) {
-        const int index = folder.GetItems().Get(i);
+        const int index = folder.GetItems().Get(i); // an index of `presets`
         if (index >= presets.GetCount()) continue;
         IPreset& preset = presets.Get(index);
         auto* const action = new DataModel::Objects::CAction(
@@ -166,7 +171,8 @@ void CAudioPluginSkinGUI::BuildPresetsMenu(GUI::IMenu& menu) {
     if (!manager) return;
     const CLoadPreset load = [this](IPreset& preset) { LoadPresetFromMenu(preset); };
     const int factoryCount = manager->GetFactoryPresets().GetCount();
-    const int lastUserCount = manager->GetUserPresets().GetCount(); // before RefreshPresets searches again
+    const int lastUserCount = manager->GetUserPresets().GetCount();
+    // "(None)" is even added if RefreshPresets, which is called below, then finds the first presets.
     if (factoryCount == 0 && lastUserCount == 0) AddNoneItem(menu);
     if (factoryCount > 0) {
         auto* const factory = new GUI::CMenu(manager->GetFactoryPresetsRoot().GetName());

@@ -200,7 +200,7 @@ void CAudioPluginSkinGUI::OpenSettingsDialog(std::shared_ptr<CPluginSettings> se
     std::string caption;
     if (connections_.productInfo) caption = std::string(connections_.productInfo->GetName()) + " ";
     dialog->SetTitle((caption + title).c_str());
-    dialog->SetVisible(false);
+    dialog->SetVisible(false); // until it is centered and shows the right tab
     if (!dialog->Create(&outerWindow_)) return;
     GUI::CenterWindow(*dialog);
     dialog->DeSerializeFrom(page);
@@ -243,13 +243,13 @@ void CAudioPluginSkinGUI::OpenPresetSettings() {
 void CAudioPluginSkinGUI::ApplyPresetSettings(const CPluginSettings& settings) {
     IMIDIController* const midi = connections_.midiController;
     IAudioPluginDefaultSettings* const global = connections_.globalSettings;
-    const auto apply = [global](const auto& useGlobal, Core::TIValue<bool>* currentUseGlobal,
-                                const IMIDICCSettings& edited, IMIDICCSettings& current, auto getGlobal) {
-        if (global && useGlobal && useGlobal->GetValue())
-            (global->*getGlobal)(current);
+    const auto apply = [global](const auto& editedUseGlobal, Core::TIValue<bool>* currentUseGlobal,
+                                const IMIDICCSettings& edited, IMIDICCSettings& current, auto readGlobal) {
+        if (global && editedUseGlobal && editedUseGlobal->GetValue())
+            (global->*readGlobal)(current);
         else
             CopyMIDICCSettings(edited, current);
-        if (currentUseGlobal && useGlobal) currentUseGlobal->SetValue(useGlobal->GetValue());
+        if (currentUseGlobal && editedUseGlobal) currentUseGlobal->SetValue(editedUseGlobal->GetValue());
     };
     apply(settings.useGlobalInputs, connections_.inputMIDIDefault, settings.inputs, midi->GetInputSettings(),
           &IAudioPluginDefaultSettings::GetInputCCSettings);
@@ -257,11 +257,11 @@ void CAudioPluginSkinGUI::ApplyPresetSettings(const CPluginSettings& settings) {
           midi->GetOutputSettings(), &IAudioPluginDefaultSettings::GetOutputCCSettings);
 
     const std::string previousSkin = state_.GetSkinFile();
-    constexpr bool useGlobalSkin = true;
+    constexpr bool isGlobalSkin = false;
     if (settings.useGlobalSkin->GetValue())
         state_.UseGlobalSkin();
     else
-        state_.SetSkinFile(settings.skinFile.GetValue(), !useGlobalSkin);
+        state_.SetSkinFile(settings.skinFile.GetValue(), isGlobalSkin);
     const auto finish = [this] {
         OnOtherSkinChosen();
         stateChanged_.Notify();
@@ -306,6 +306,7 @@ void CAudioPluginSkinGUI::OpenGlobalSettings() {
     settings->skinFile.SetValue(skinFile.GetString());
     const double rateHz = global->GetOutputRefreshRate();
     settings->outputRefreshRateHz.emplace(rateHz);
+    // The dialog changes `settings`. The copies of the old values show later what the user has changed.
     const auto apply = [this, global, settings, inputs = settings->inputs, outputs = settings->outputs,
                         skinFile, rateHz] {
         global->Load(); // another instance may have changed them while the dialog was open
@@ -356,7 +357,7 @@ void CAudioPluginSkinGUI::ShowAbout() {
         dialog->SetSkinVariable("SKIN_NAME", orElse(skinWindow_.GetName(), "No Name"));
         dialog->SetSkinVariable("SKIN_AUTHOR", orElse(skinWindow_.GetAuthor(), "Unknown"));
         dialog->SetSkinVariable("SKIN_ENGINE_VERSION", language.c_str());
-        dialog->SetVisible(false);
+        dialog->SetVisible(false); // until it is centered
         const CLifeToken session = GetSession();
         if (dialog->Create(&skinWindow_)) {
             GUI::CenterWindow(*dialog);

@@ -110,11 +110,12 @@ bool CEditorState::SerializeTo(Serialization::IWriteDataStream& writer) const {
 void CEditorState::ReadSkinChoice(const Serialization::IReadDataStream& reader) {
     bool useGlobalSkin = IsGlobalSkinUsed();
     std::string file = GetSkinFile();
-    const bool isChosen = reader.ReadBool("useDefault", useGlobalSkin) || reader.IsIncremental();
+    const bool hasChoice = reader.ReadBool("useDefault", useGlobalSkin);
+    const bool mayUseStoredFile = hasChoice || reader.IsIncremental();
     Core::CCharString stored;
     if (useGlobalSkin)
         file = GetGlobalSkinFile();
-    else if (isChosen && reader.ReadString("skinFile", stored))
+    else if (mayUseStoredFile && reader.ReadString("skinFile", stored))
         file = FindStoredPath(stored.GetString(), dataFolder_.c_str()).GetString();
 
     SetSkinFile(std::move(file), useGlobalSkin);
@@ -142,7 +143,7 @@ bool CEditorState::DeSerializeFrom(const Serialization::IReadDataStream& reader)
         loaded.isIncremental &= loaded_->isIncremental;
         loaded.hasModifiedChanged |= loaded_->hasModifiedChanged;
     }
-    skin_.swap(newSkin); // destroys the old state after unlocking, as in SetSkinState
+    skin_.swap(newSkin); // newSkin keeps the old state until after unlocking, as in SetSkinState
     loaded_ = std::move(loaded);
     return true;
 }

@@ -10,6 +10,8 @@ using DataModel::Objects::CParamInfo;
 
 namespace {
 
+constexpr double minRateHz = 1, maxRateHz = 500, defaultRateHz = 20;
+
 template <class T>
 std::unique_ptr<DataModel::ICaptureParam> CreateParam(Core::TIValue<T>* value, const CParamInfo& info) {
     if (!value) return nullptr;
@@ -26,8 +28,8 @@ CGeneralSettingsPane::CGeneralSettingsPane(DataModel::ICaptureString& skinFile,
     : CWidgetEventsTarget(CScrollablePane::GetEventsTarget()), skinFile_(skinFile),
       useGlobalSkin_(useGlobalSkin),
       useGlobalParam_(CreateParam(useGlobalSkin, {DataModel::Objects::ParamBoolean, 0, 1, 0, "", "", ""})),
-      refreshRateParam_(
-          CreateParam(outputRefreshRateHz, {DataModel::Objects::ParamContinuous, 1, 500, 20, "", "Hz", ""})) {
+      refreshRateParam_(CreateParam(outputRefreshRateHz, {DataModel::Objects::ParamContinuous, minRateHz,
+                                                          maxRateHz, defaultRateHz, "", "Hz", ""})) {
     if (useGlobalSkin_) useGlobalSkin_->GetValueChangedEvent().AddListener(onUseGlobalSkin_);
 }
 

@@ -31,7 +31,7 @@ void CMIDIAutomSetupCommand::Execute() {
     using Method = void (CMIDIAutomSetupCommand::*)();
     if (!setup_) return;
     Core::ICapture& gesture = setup_->gesture;
-    gesture.BeginCapture();
+    gesture.BeginCapture(); // includes the change that the chosen menu item makes
     menuPosition_ = GUI::GetCursorScreenPosition();
 
     GUI::CPopupMenu menu;
@@ -93,7 +93,7 @@ void CMIDIAutomSetupCommand::OpenSettings() {
         dialog_->GetEditEvent().AddListener(onDialogEdit_);
     }
     if (!dialog_->IsCreated()) {
-        dialog_->SetVisible(false);
+        dialog_->SetVisible(false); // until it has its position
         if (!dialog_->Create(&setup_->owner)) return;
     }
     dialog_->BringToFront();

@@ -13,7 +13,7 @@ using CParam = CMIDICCSettingParams::CParam;
 
 namespace {
 
-constexpr bool learnsOnlyOnce = false;
+constexpr bool learnsOnlyOnce = true;
 constexpr auto noGestures = nullptr;
 
 CParamInfo GetSwitchInfo() { return {ParamBoolean, 0, 1, 0, "", "", ""}; }
@@ -62,7 +62,7 @@ private:
 
 CMIDICCSettingRow::CMIDICCSettingRow(IMIDICCSetting& setting, CMIDILearnSource& learnSource,
                                      const IConstParamInfo& info, bool isOutput)
-    : isOutput_(isOutput), learner_(learnSource, setting, learnsOnlyOnce) {
+    : isOutput_(isOutput), learner_(learnSource, setting, !learnsOnlyOnce) {
     using I = IMIDICCSetting;
     if (isOutput)
         params_.automation =
@@ -100,7 +100,8 @@ CMIDICCSettingParams CreateCommonSettingParams(std::list<CMIDICCSettingRow>& row
 
 void AddSettingHeaders(CDialogContent& content, CDialogContent::CCell& table, bool isOutput) {
     const auto add = [&](const char* first, const char* second, ELabelFont secondFont = LabelBold) {
-        auto& group = content.AddGroup(table, 0, Layout::LayoutVertical, Core::Align::HCenter);
+        constexpr int noSpacing = 0;
+        auto& group = content.AddGroup(table, noSpacing, Layout::LayoutVertical, Core::Align::HCenter);
         content.AddLabel(group, first, LabelBold);
         content.AddLabel(group, second, secondFont);
     };

@@ -32,11 +32,13 @@ CMIDICCSettingsPane::CContent::CContent(CMIDICCSettingsPane& pane, CMIDILearnSou
     : page(page), allParams(CreateCommonSettingParams(rows, page.isOutput)) {
     dialog.Create(&pane);
     if (page.useGlobal) AddUseGlobalSwitch();
-    firstTableControl = dialog.GetControls().size();
+    firstTableControl = dialog.GetControls().size(); // the index of the next control
 
     constexpr int columnSpacing = 10;
     constexpr int rowSpacing = 5;
-    auto* const table = new Layout::CTableLayoutCell(0, 0, 0, 0, columnSpacing, rowSpacing);
+    constexpr int automatic = 0, noMargin = 0;
+    auto* const table =
+        new Layout::CTableLayoutCell(automatic, automatic, noMargin, noMargin, columnSpacing, rowSpacing);
     table->SetAutoSize(true);
     constexpr bool ownedByParent = true;
     dialog.GetRoot().AddChild(table, {}, ownedByParent);
@@ -44,7 +46,7 @@ CMIDICCSettingsPane::CContent::CContent(CMIDICCSettingsPane& pane, CMIDILearnSou
     dialog.AddLabel(*table, "Parameter Name", LabelBold, Core::Align::HLeft);
     AddSettingHeaders(dialog, *table, page.isOutput);
     AddAllParametersRow(*table);
-    table->AddRow({.fixedHeight = rowSpacing});
+    table->AddRow({.fixedHeight = rowSpacing}); // stays empty, as a gap
     const int count = std::min(page.settings.GetCount(), static_cast<int>(page.params.size()));
     for (int i = 0; i < count; ++i)
         AddRow(*table, learnSource, i);

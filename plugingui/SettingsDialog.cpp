@@ -69,8 +69,9 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
         addSettings(outputPane_, settings_.outputs, outputs_, settings_.useGlobalOutputs, isOutput,
                     "Control Output");
     }
-    tabs_.SetSize({700, pageHeight + 30});
-    GUI::CWidgetLayoutCell tabs(&tabs_, 0, 0, 0, Layout::LayoutVertical);
+    tabs_.SetSize({700, pageHeight + 30}); // larger than the pages, for the captions and borders
+    constexpr int noMargin = 0, noSpacing = 0;
+    GUI::CWidgetLayoutCell tabs(&tabs_, noMargin, noMargin, noSpacing, Layout::LayoutVertical);
     constexpr int margin = 4, spacing = 4;
     LayOutWithButtons(tabs, margin, margin, spacing);
     return true;

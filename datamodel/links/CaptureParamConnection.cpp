@@ -52,7 +52,7 @@ void CCaptureParamConnection::SetEnabled(bool enabled) {
             SetListening(true);
             first_.lastValue = first_.param->GetValue();
             second_.lastValue = second_.param->GetValue();
-            Synchronize(first_, second_);
+            Synchronize(first_, second_); // from the first to the second
         } else {
             SetListening(false);
             if (first_.captured) EndGesture(first_);
@@ -147,7 +147,8 @@ void CCaptureParamConnection::Synchronize(CEnd& from, CEnd& to) {
         const double target = Map(from, value);
         to.lastWritten = target;
         WriteIgnoringRounding(*to.param, target);
-        if (constraint_ && nesting_ == 1 && to.param) {
+        const bool isOutermostCall = nesting_ == 1;
+        if (constraint_ && isOutermostCall && to.param) {
             const double reached = to.param->GetValue();
             const bool isTargetRefused =
                 reached != target && !DifferByRoundingOnly(reached, target, to.param->GetInfo());
