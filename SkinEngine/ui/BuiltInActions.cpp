@@ -133,14 +133,16 @@ public:
                                   {"warning", GUI::WarningMessage},
                                   {"error", GUI::ErrorMessage}},
                                  GUI::PlainMessage);
-        request_.timeoutSeconds = GetAttributeAsInt(attributes, "timeout", -1);
+        constexpr int noTimeout = -1;
+        request_.timeoutSeconds = GetAttributeAsInt(attributes, "timeout", noTimeout);
         for (const CButton& button : Buttons) {
             const char* const text = attributes.GetAttribute(button.textAttribute);
-            if (!text) break;
+            if (!text) break; // buttons after a missing one are ignored
             request_.buttons.emplace_back(text);
         }
         for (size_t i = 0; i < actionIds_.size(); ++i)
             actionIds_[i] = attributes.GetAttribute(Buttons[i].actionIdAttribute);
+        // If the box is closed without a button, this one counts as pressed.
         closeButton_ = ReadWord(attributes, "close_button",
                                 {{"button0", 0}, {"button1", 1}, {"button2", 2}, {"button3", 3}}, NoButton);
     }
@@ -153,7 +155,7 @@ public:
                 actions_[i] = FindAppModelObject<Objects::IConstAction>(model, actionIds_[i], log_, "action");
                 ok &= actions_[i] != nullptr;
             }
-        if (!resultId_.IsEmpty())
+        if (!resultId_.IsEmpty()) // may not exist: the box also works without it
             result_ = FindAppModelObject<ICaptureParam>(model, resultId_, log_, "writable parameter");
         return ok;
     }

@@ -65,6 +65,7 @@ bool CCustomWidgetParser::Parse(CSkinUIElementsHandler& handler, const Attribute
     factory.AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>([&factory, &wrapper] {
         TGuiConnect<CLinkAppModel> connect(factory, wrapper);
         const bool ok = ConnectWidget(*wrapper.GetCustomWidget(), connect, &factory.GetMessageLog());
+        // The function is called when one of the objects that the widget uses is added or removed later.
         connect.ListenToObjects([&wrapper, connect](bool allExist) mutable {
             wrapper.Disconnect();
             if (allExist) ConnectWidget(*wrapper.GetCustomWidget(), connect, NoLog);

@@ -82,9 +82,11 @@ private:
         ICustomWidget* const widget = owner_.GetCustomWidget();
         const Core::CLifeToken life = owner_.GetLifeToken();
         ICustomWidgetMouseTarget* const target = widget ? widget->GetMouseTarget() : nullptr;
-        if (target && gesture.part & Begin) gesture.input->Begin();
+        const bool beginsGesture = gesture.part & Begin, endsGesture = gesture.part & End;
+        // Each of these steps may destroy the widget.
+        if (target && beginsGesture) gesture.input->Begin();
         const bool handled = target && life.IsAlive() && (target->*customHandler)(event);
-        if (gesture.part & End && life.IsAlive()) gesture.input->End();
+        if (endsGesture && life.IsAlive()) gesture.input->End();
         if (!handled && life.IsAlive()) (defaultTarget_.*defaultHandler)(event);
     }
 

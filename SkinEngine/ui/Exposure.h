@@ -31,7 +31,7 @@ bool ExposeProperty(CSkinUIElementsHandler& handler, const CSkinElement::Attribu
                     const DataModel::CSourceEvents& source = {}, Begin begin = nullptr, End end = nullptr) {
     CSkinModelFactory& factory = handler.GetModelFactory();
     const Core::CCharString name = factory.FindUsedProperty(attributes, prefix, property.name);
-    if (name.IsEmpty()) return true;
+    if (name.IsEmpty()) return true; // the skin doesn't use this property
     const auto info = DescribeProperty(name, property, static_cast<double>(std::invoke(getter, object)));
     return factory.AddProperty(
         name, DataModel::CreateCaptureValueWrapper(&object, info, getter, setter, begin, end, source));
@@ -43,7 +43,7 @@ bool ExposeConstProperty(CSkinUIElementsHandler& handler, const CSkinElement::At
                          const DataModel::CSourceEvents& source = {}) {
     CSkinModelFactory& factory = handler.GetModelFactory();
     const Core::CCharString name = factory.FindUsedProperty(attributes, prefix, property.name);
-    if (name.IsEmpty()) return true;
+    if (name.IsEmpty()) return true; // the skin doesn't use this property
     const auto info = DescribeProperty(name, property, static_cast<double>(std::invoke(getter, object)));
     return factory.AddProperty(name,
                                DataModel::CreateConstCaptureValueWrapper(&object, info, getter, source));

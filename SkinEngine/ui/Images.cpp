@@ -11,13 +11,14 @@ CSkinImage LoadImageAttribute(CSkinParser& parser, const CSkinParser::Attributes
     if (!path) return {};
     auto& cache = GUI::CResourcesManager::GetInstance().GetGraphicResources();
     const auto mask = parser.FindSuffixedStateFile(attributes, parts, {"_mask"});
+    // GetMaskedImage returns `image` and `hasAlpha`. The mouse mask follows below.
     CSkinImage loaded{cache.GetMaskedImage(path->GetString(), mask ? mask->GetString() : nullptr), nullptr};
     if (!loaded.image) // only for information: the skin also works without the image
         parser.GetMessageLog().Log(Core::MessageInformation,
                                    JoinText({"'", path->GetString(), "': could not load image."}).GetString(),
                                    0);
-    if (const auto mouse = parser.FindSuffixedStateFile(attributes, parts, {"_mouse", "_mask"}))
-        loaded.mouseMask = cache.GetMaskBitmap(mouse->GetString());
+    if (const auto mouseMaskPath = parser.FindSuffixedStateFile(attributes, parts, {"_mouse", "_mask"}))
+        loaded.mouseMask = cache.GetMaskBitmap(mouseMaskPath->GetString());
     else if (loaded.hasAlpha)
         loaded.mouseMask = cache.GetAlphaMaskBitmap(path->GetString());
     return loaded;

@@ -181,7 +181,7 @@ bool AddCellToCurrentGroup(CSkinUIElementsHandler& handler, std::unique_ptr<ILay
                            IGroupLayoutCell& content, const Attributes& attributes) {
     IGroupLayoutCell*& currentGroup = handler.GetState().group;
     IGroupLayoutCell* const parent = currentGroup;
-    currentGroup = &content;
+    currentGroup = &content; // receives the cells of the element's children
 
     // Topmost cells are owned by the skin UI, even if they have a parent. Since each collection item has a
     // skin UI of its own, the item's cells are destroyed together with the item. Other cells are owned by

@@ -39,7 +39,8 @@ bool ReadParamViewerConfig(CSkinUIElementsHandler& handler, CParamViewerConfig& 
     config.SetOffset(readDouble("offset", 0));
     config.EnablePositionsZoom(isEqual("enable_positions_zoom", "true"));
     config.SetPositionsZoomBaseFactor(readInt("positions_zoom_base_factor", 1));
-    config.SetMaxPositionsZoom(readInt("max_positions_zoom", -1));
+    constexpr int unlimited = -1;
+    config.SetMaxPositionsZoom(readInt("max_positions_zoom", unlimited));
     config.SetLogScale(isEqual("scale", "log"));
     config.SetUseParameterCurve(!isEqual("use_parameter_curve", "false"));
 
@@ -60,7 +61,7 @@ bool ReadParamControlAttributes(CSkinUIElementsHandler& handler, CParamControl& 
     ok &= ExposeProperty(handler, attributes, prefix, {"value"}, control, &CParamControl::GetPosition,
                          &CParamControl::SetPosition, GetViewerEvents(control), &CParamControl::BeginCapture,
                          &CParamControl::EndCapture);
-    handler.GetSkinUI().AddCapture(control);
+    handler.GetSkinUI().AddCapture(control); // edits with this control count as gestures in the skin
     return ok;
 }
 

@@ -62,12 +62,13 @@ void CGUISkinData::EndCapture() {
 // The widgets are disconnected first, because DisconnectAll may destroy objects that they use.
 void CGUISkinData::Disconnect() {
     model_.SetEnabled(false);
-    for (const auto& cell : layoutCells_)
+    for (const auto& cell : layoutCells_) // otherwise, Detach could update the layout for each removed cell
         cell->SetAutoLayout(false);
     for (const auto& cell : layoutCells_)
         cell->Detach();
+    constexpr bool ownedByParent = false;
     for (const auto& widget : lightWidgets_)
-        widget->SetParent(nullptr, false);
+        widget->SetParent(nullptr, ownedByParent);
     for (Layout::ITableLayoutRow* const row : std::exchange(tableRows_, {}))
         row->Remove();
     for (const auto& disconnect : std::exchange(connections_, {}))

@@ -226,11 +226,12 @@ void CSkinUIElementsHandler::QueueOpenWidget(GUI::ICreatableWidget& widget) {
 }
 
 bool CSkinUIElementsHandler::BuildWidgets() {
-    const bool ok = modelFactory_.OnModelEnd();
+    const bool ok = modelFactory_.OnModelEnd(); // connects the widgets to the model's objects
     if (rootCell_) rootCell_->SetAutoLayout(true);
     log_.Log(Core::MessageInformation, "Building widgets...", 0);
+    // For collection items of a skin that is being loaded, the owner of openList_ does this.
     if (opensWindows_) {
-        openList_->OpenAll();
+        openList_->OpenAll(); // creates the native windows
         openList_.reset(); // collection items that are created later create their windows immediately
     }
     return ok;

@@ -108,7 +108,7 @@ void CSkinUIFactory::ReadWindowSettings(const Attributes& attributes) {
     const auto connect = [this](IConstAction* found) { window_.SetRightClickAction(found); };
     if (*action)
         handler_.Connect<IConstAction>(action, connect);
-    else
+    else // an action that does nothing replaces the application's default command
         connect(&handler_.GetModel().GetNotFoundAction());
 }
 
@@ -135,6 +135,7 @@ bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
     state.parent = {.native = &window_};
     bool ok = true;
     const bool hasLightRoot = state.lightMode && !IsAttributeEqual(attributes, "system_widget", "true");
+    // With a light root, the attributes are for the root, and the layout adapts the window to it.
     const Containers::CNamedAttributes noAttributes;
     const Attributes& windowAttributes = hasLightRoot ? noAttributes : attributes;
     if (!hasLightRoot) {
@@ -147,7 +148,7 @@ bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
     if (!cell) return false;
     cell->SetAutoLayout(false); // BuildWidgets switches it on
     handler_.SetRootCell(*cell);
-    CSkinUIElementsHandler::CHandlerState base;
+    CSkinUIElementsHandler::CHandlerState base; // the state outside all elements
     base.group = state.group;
     base.lightMode = state.lightMode;
     handler_.SetBaseState(base);
@@ -170,9 +171,10 @@ bool CSkinUIFactory::OnSkinStart(const Attributes& attributes) {
     const auto opacity = ReadOpacity(attributes, "window.opacity");
     if (opacity) window_.SetWindowOpacity(*opacity);
     ISkinModelExposure& used = GetModelFactory().GetUsedNames();
+    constexpr bool hasValueSuffix = false;
     if (used.GetParamUsage("window.opacity")) {
         const CParamInfo info(ParamContinuous, 0, 1, opacity.value_or(1.0F), "Window Opacity", "", "",
-                              std::make_unique<CParamValueToText>("%.2f", false, "{value}"));
+                              std::make_unique<CParamValueToText>("%.2f", hasValueSuffix, "{value}"));
         ok &= GetModelFactory().AddProperty(
             "window.opacity",
             DataModel::CreateCaptureValueWrapper(&window_, info, &ISkinWindow::GetWindowOpacity,

@@ -112,11 +112,11 @@ CPlacement ReadTextPlacement(Graphics::CTextDrawer& drawer, Core::TIConstValue<c
         drawer.SetTextFormat(format);
     }
     drawer.SetAutoSize(false); // the layout cell measures the text and sets the drawer's size
+    const int fixedWidth = std::max(width, 0), fixedHeight = std::max(height, 0); // 0 if missing
     const auto measure = [=, &drawer](int cellWidth) {
         // The cell has no width before the first layout.
-        const Core::C2DSize size = drawer.MeasureText(cellWidth > 0 ? cellWidth : std::max(width, 0));
-        return Core::C2DSize{hasWidth ? std::max(width, 0) : size.width,
-                             hasHeight ? std::max(height, 0) : size.height};
+        const Core::C2DSize size = drawer.MeasureText(cellWidth > 0 ? cellWidth : fixedWidth);
+        return Core::C2DSize{hasWidth ? fixedWidth : size.width, hasHeight ? fixedHeight : size.height};
     };
     return {.size = measure(0),
             .takesMouse = takesMouse,

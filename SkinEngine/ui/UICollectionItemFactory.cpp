@@ -42,7 +42,8 @@ void CSkinUICollectionItem::Disconnect() {
     data_.GetSkinModel().DisconnectAll();
     ISkinModel& model = parent_.GetSkinModel();
     data_.GetSkinModel().GetObjects().ForEach([&model](const char* id, Runtime::IDynamicObject& object) {
-        if (model.GetObjects().FindObject(id) == &object) model.RemoveObject(id);
+        const bool ownsName = model.GetObjects().FindObject(id) == &object; // false if another object has it
+        if (ownsName) model.RemoveObject(id);
     });
     data_.Disconnect();
     for (const auto& window : data_.GetWindows())

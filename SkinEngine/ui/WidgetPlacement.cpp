@@ -25,7 +25,7 @@ std::unique_ptr<ICursor> CreateCursor(CSkinUIElementsHandler& handler, const Att
     const char* const text = attributes.GetAttribute("cursor");
     if (!text || !*text) return nullptr;
     if (const char* const found = std::strstr(text, System)) {
-        const char* const name = found + sizeof(System) - 1;
+        const char* const name = found + sizeof(System) - 1; // the text after the prefix
         for (int id = 0; id < static_cast<int>(std::size(CursorNames)); ++id)
             if (Core::AreStringsEqual(name, CursorNames[id])) return CreateSystemCursor(id);
         handler.Log(Core::MessageWarning,
@@ -51,7 +51,7 @@ bool ExposeWidgetState(CSkinUIElementsHandler& handler, IWidgetBase& widget, con
 
 void ReadCommonAttributes(CSkinUIElementsHandler& handler, IWidgetBase& widget,
                           const Attributes& attributes) {
-    if (const auto cursor = CreateCursor(handler, attributes)) widget.SetCursor(cursor.get());
+    if (const auto cursor = CreateCursor(handler, attributes)) widget.SetCursor(cursor.get()); // copies it
     if (attributes.GetAttribute("visible"))
         widget.SetVisible(!IsAttributeEqual(attributes, "visible", "false"));
     if (attributes.GetAttribute("auto_focus"))
@@ -169,7 +169,7 @@ bool PlaceLightWidget(CSkinUIElementsHandler& handler, TNewWidget<CLightWidget> 
         state.parent.light->AddChild(&widget, ownedByParent);
         handler.GetSkinUI().AddLightWidget(std::unique_ptr<ILightWidget>(owned.release()));
         state.parent = {.light = &widget};
-    } else {
+    } else { // the widget gets a native window of its own
         constexpr bool ownedByHost = true;
         auto host = std::make_unique<CLightWidgetAdapter>(owned.release(), ownedByHost);
         CLightWidgetAdapter& native = *host;
@@ -178,6 +178,7 @@ bool PlaceLightWidget(CSkinUIElementsHandler& handler, TNewWidget<CLightWidget> 
         ok &= AddCellAndQueueWindow(handler, native, attributes, placement);
         state.parent = {.native = &native, .light = &widget};
     }
+    // `takesMouse` is the default if the attribute is missing.
     widget.SetMouseEnabled(placement.takesMouse ? !IsAttributeEqual(attributes, "mouse_sensitive", "false")
                                                 : IsAttributeEqual(attributes, "mouse_sensitive", "true"));
     return ok;

@@ -47,11 +47,12 @@ bool ExposeDriverText(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view,
                       const char* property, const char* (CGUI3DObjectViewer::*getter)() const) {
     CSkinModelFactory& factory = handler.GetModelFactory();
     const Core::CCharString name = factory.FindUsedProperty(attributes, "", property);
-    if (name.IsEmpty()) return true;
+    if (name.IsEmpty()) return true; // the skin doesn't use this property
     const CStringInfo info(name.GetString(), "");
     auto text = CreateConstCaptureValueWrapper(&view, info, getter, {&view.GetDriverChangedEvent()});
     return handler.GetModel().AddString(name.GetString(), text.release(),
-                                        factory.GetUsedNames().GetStringUsage(name.GetString()), true);
+                                        factory.GetUsedNames().GetStringUsage(name.GetString()),
+                                        OwnedByModel);
 }
 
 auto CreateGetter(EAxis axis, float (COpenGLWidget::*get)(EAxis) const) {

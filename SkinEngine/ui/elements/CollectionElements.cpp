@@ -18,6 +18,7 @@ bool OnCollectionEnd(CSkinUIElementsHandler& handler) {
     auto content = handler.GetParser().StopRecording();
     if (!content || !handler.GetModelFactory().HasOpenCollection()) return true;
     const CSkinUIElementsHandler::CHandlerState& state = handler.GetState();
+    // True if the collection is directly in a table, outside its rows.
     const bool itemsAreRows = state.table && state.group == state.table && !state.row;
     // Separates the items of this collection from those of a collection that follows it directly.
     if (!itemsAreRows) handler.AddPlaceMarker();

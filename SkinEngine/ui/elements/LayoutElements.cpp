@@ -38,6 +38,7 @@ bool OnTableStart(CSkinUIElementsHandler& handler, const Attributes& attributes)
         std::make_unique<Layout::CTableLayoutCell>(0, 0, group.horizontalMargin, group.verticalMargin,
                                                    readSpacing("h_spacing"), readSpacing("v_spacing"));
     Layout::CTableLayoutCell& table = *cell;
+    // A table is both the cell and the group that contains the children.
     const bool ok = ReadLayoutCellAttributes(handler, table, table, attributes);
     ReadCellSize(table, attributes);
     handler.GetState().table = &table;
@@ -65,7 +66,7 @@ bool OnTableRowStart(CSkinUIElementsHandler& handler, const Attributes& attribut
     row.flex = GetAttributeAsFloat(attributes, "flex", 0);
     table->AddRow(row);
     handler.GetState().row = table->GetCurrentRow();
-    handler.RemoveRowWithItem(table->GetCurrentRow());
+    handler.RemoveRowWithItem(table->GetCurrentRow()); // only has an effect in collection items
     return true;
 }
 

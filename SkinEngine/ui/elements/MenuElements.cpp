@@ -101,6 +101,7 @@ bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::CPopupMenu& menu, const s
         item->GetInfo().SetName("Action Not Found");
         ok = ConnectMenuItem<Objects::IConstAction>(handler, actionId, *item, [item, name](auto* action) {
             const char* const label = action ? action->GetInfo().GetName() : nullptr;
+            // If the action has no name, the item shows the name from its own element.
             if (label) item->GetInfo().SetName(*label ? label : name.GetString());
             item->SetAction(action);
         });
@@ -119,7 +120,7 @@ bool OnPopupMenuStart(CSkinUIElementsHandler& handler, const Attributes& attribu
         handler.Log(Core::MessageError, {"Cannot instantiate a popup menu within another"});
         return false;
     }
-    auto* const menu = new CPopupMenuWidget;
+    auto* const menu = new CPopupMenuWidget; // the model will own it
     ISkinModel& model = handler.GetModel();
     model.AddDisconnectable(menu, OwnedByModel);
     handler.QueueOpenWindow(*menu);
@@ -145,9 +146,9 @@ bool OnMenuItemStart(CSkinUIElementsHandler& handler, const Attributes& attribut
         handler.Log(Core::MessageError, {"Cannot instantiate a menu item outside of a menu"});
         return false;
     }
+    const std::vector<int> place = menu->AddPlace(handler.GetState().menuPlace); // the item's position
     handler.GetModelFactory().AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>(
-        [&handler, menu, place = menu->AddPlace(handler.GetState().menuPlace),
-         name = Core::CCharString(attributes.GetAttribute("name")),
+        [&handler, menu, place, name = Core::CCharString(attributes.GetAttribute("name")),
          action = Core::CCharString(attributes.GetAttribute("action_id")),
          checked = Core::CCharString(attributes.GetAttribute("checked_param_id"))] {
             return AddMenuItem(handler, menu->GetMenu(), place, name, action, checked);

@@ -41,17 +41,17 @@ bool OnParamTextEditBoxStart(CSkinUIElementsHandler& handler, const Attributes& 
 
 void ReadStateTextColors(CTextControlGraphics& text, const Graphics::CColor& normal,
                          const Attributes& attributes) {
-    const auto read = [&](PushableWidget::EStateValue state, const char* name,
-                          const Graphics::CColor& defaultColor) {
+    const auto setColor = [&](PushableWidget::EStateValue state, const char* name,
+                              const Graphics::CColor& defaultColor) {
         const Graphics::CColor color = GetAttributeAsColor(attributes, name, defaultColor);
         text.SetStateTextColor(state, color);
         return color;
     };
     text.SetStateTextColor(PushableWidget::kNormal, normal);
-    read(PushableWidget::kDisabled, "text_color_disabled", normal);
-    const Graphics::CColor hover = read(PushableWidget::kHover, "text_color_hover", normal);
-    const Graphics::CColor focus = read(PushableWidget::kFocus, "text_color_focus", hover);
-    read(PushableWidget::kPushed, "text_color_pushed", focus);
+    setColor(PushableWidget::kDisabled, "text_color_disabled", normal);
+    const Graphics::CColor hover = setColor(PushableWidget::kHover, "text_color_hover", normal);
+    const Graphics::CColor focus = setColor(PushableWidget::kFocus, "text_color_focus", hover);
+    setColor(PushableWidget::kPushed, "text_color_pushed", focus);
 }
 
 bool OnParamTextControlStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {

@@ -129,8 +129,9 @@ void PlaceTooltip(CSkinUIElementsHandler& handler, TNewWidget<GUI::Widgets::CToo
     tooltip->SetBackgroundColor(
         GetAttributeAsColor(attributes, "background_color", GetDesktopColor(COLOR_INFOBK)));
     tooltip->SetTextColor(GetAttributeAsColor(attributes, "text_color", GetDesktopColor(COLOR_INFOTEXT)));
-    tooltip->SetInitialDelay(GetAttributeAsInt(attributes, "delay_ms", -1));
-    tooltip->SetAutoPopDelay(GetAttributeAsInt(attributes, "show_time_ms", -1));
+    constexpr int systemDefault = -1;
+    tooltip->SetInitialDelay(GetAttributeAsInt(attributes, "delay_ms", systemDefault));
+    tooltip->SetAutoPopDelay(GetAttributeAsInt(attributes, "show_time_ms", systemDefault));
     tooltip->SetShowOnClick(IsAttributeEqual(attributes, "show_on_click", "true"));
     Graphics::CSharedFont font(tooltip->GetFont());
     ApplyFontAttributes(font, attributes);
