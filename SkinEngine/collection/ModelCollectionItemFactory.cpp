@@ -52,7 +52,8 @@ void CSkinModelCollectionItemFactory::CreateItem(int index,
     CSkinModelFactory modelFactory(log, parser, item->GetModel(), &model_);
     modelFactory.ShareCustomActions(customActions_);
     // The handlers of the MODEL element are called here, because `block_` contains only a part of a model.
-    modelFactory.OnModelStart(Containers::CNamedAttributes());
+    const Containers::CNamedAttributes noAttributes;
+    modelFactory.OnModelStart(noAttributes);
     block_->Instantiate(parameters, parser);
     modelFactory.OnModelEnd();
     items_[index] = std::move(item);

@@ -56,6 +56,7 @@ bool CSkinModelFactory::OnCollectionStart(const Attributes& attributes) {
     const int max = GetAttributeAsInt(attributes, "max_count", std::numeric_limits<int32_t>::max());
     const int count = std::min(std::max(GetAttributeAsInt(attributes, "count", 0), min), max);
     collection->SetCountRange(min, max);
+    // A stored state may be damaged and contain a huge count, so there is always a limit for it.
     const bool hasMax = attributes.GetAttribute("max_count") != nullptr;
     const CStoredCountLimit storedLimit{hasMax ? max : std::max(count, CStoredCountLimit::DefaultMax)};
     if (*id)

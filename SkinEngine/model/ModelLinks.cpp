@@ -58,7 +58,8 @@ bool CreateParamLink(Factory& factory, const Attributes& attributes) {
     bool ok = true;
     if (const char* const formula = attributes.GetAttribute("formula")) {
         const char* const variable = attributes.GetAttribute("variable");
-        CLoadLimits::ForThisThread().elements += CLoadLimits::FormulaCost; // parsing takes time
+        // Parsing takes time, so a formula counts as several elements (see CLoadLimits).
+        CLoadLimits::ForThisThread().elements += CLoadLimits::FormulaCost;
         auto curve = Math::CreateFunctionFromFormula(formula, variable ? variable : "x");
         ok = curve != nullptr;
         constexpr bool ownedByLink = true;

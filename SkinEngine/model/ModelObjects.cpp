@@ -41,8 +41,6 @@ bool IsQuotedLiteral(const char* text) {
     return length >= 2 && text[0] == '\'' && text[length - 1] == '\'';
 }
 
-// If nothing uses an object, the functions below return true without creating it.
-
 bool CreateParam(Factory& factory, const Attributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
     if (IsEmpty(id)) return Fail(factory, "Cannot create parameter, id field is empty.");

@@ -150,7 +150,7 @@ bool CSkinModelFactory::OnModelStart(const Attributes& attributes) {
 }
 
 bool CSkinModelFactory::OnModelEnd() {
-    const Core::CChainStep load(Core::CChainStep::MaxStepsOfLoad);
+    const Core::CChainStep load(Core::CChainStep::MaxStepsOfLoad); // limits the work of links and formulas
     const auto logStep = [this](const char* text) { log_.Log(Core::MessageInformation, text, 0); };
     bool ok = true;
     constexpr bool ownedByLookupModel = false;

@@ -45,7 +45,7 @@ const char* CDefineParser::ApplyDefinition(const char* name, Containers::INamedA
     const auto names = definition->CreateNamesIterator();
     const auto values = definition->CreateValuesIterator();
     for (names->First(), values->First(); !names->IsDone(); names->Next(), values->Next())
-        if (!attributes.GetAttribute(names->GetCurrent()))
+        if (!attributes.GetAttribute(names->GetCurrent())) // the element's own attributes take precedence
             attributes.SetAttribute(names->GetCurrent(), values->GetCurrent());
     return definition->GetAttribute("base_type"); // the element that `name` stands for
 }

@@ -172,7 +172,7 @@ bool CSkinParser::OnRepeatEnd() {
     if (!body) return true;
 
     const auto replayBody = [&](const char* index) {
-        if (!CheckLimits()) return false;
+        if (!CheckLimits()) return false; // also counts the repetition
         Containers::CNamedAttributes parameters;
         parameters.SetAttribute(repeat.indexName.GetString(), index);
         Replay(*body, parameters);

@@ -158,9 +158,9 @@ void CSkinParser::ReadDocument(std::string_view document) {
     CXmlReader reader(*this, [this](EXmlProblem problem, int line, const char* text) {
         OnXmlProblem(problem, line, text);
     });
-    CXmlReader* const outer = std::exchange(reader_, &reader);
+    CXmlReader* const outerReader = std::exchange(reader_, &reader);
     reader.Read(document);
-    reader_ = outer;
+    reader_ = outerReader;
     // If the items of a collection have exhausted the limits, their error messages may have been discarded.
     // CheckLimits logs the error here, unless this parser has already logged it.
     if (CLoadLimits::ForThisThread().IsExhausted()) CheckLimits();
@@ -397,7 +397,7 @@ bool CSkinParser::EndElement(const char*) {
         const auto handler = endHandlers_.find(element.name);
         if (handler != endHandlers_.end()) result = handler->second();
     }
-    --scopeDepth_;
+    --scopeDepth_; // Dispatch has incremented it for these two kinds
     PopLocalVariables();
     succeeded_ = succeeded_ && result;
     return result;

@@ -27,12 +27,13 @@ bool CChildrenReplay::Run(const Containers::IConstNamedAttributes& parameters) {
     if (paused_) { // the placeholder was within the previous child, which has to be finished first
         if (!paused_->Run(parameters)) return false;
         paused_ = nullptr;
-        handler_.EndElement(children[next_ - 1]->GetName());
+        const CTemplateNode& previousChild = *children[next_ - 1];
+        handler_.EndElement(previousChild.GetName());
     }
     while (next_ < children.size()) {
         const CTemplateNode& child = *children[next_];
         ++next_; // before the replay can pause, so that it won't replay this child again
-        if (child.IsPlaceholder()) return false;
+        if (child.IsPlaceholder()) return false; // the replay pauses here
         { // frees the attributes before the child's own children are replayed
             Containers::CNamedAttributes attributes(child.GetAttributes());
             ReplaceVariablesInAttributes(parameters, attributes, '$');

@@ -23,7 +23,7 @@ bool ReplaceVariables(const Containers::IConstNamedAttributes& variables, Core::
     const char* end = nullptr;
     for (const char* begin = std::strchr(source, delimiter); begin; begin = end) {
         end = std::strchr(begin + 1, delimiter);
-        if (!end) break;
+        if (!end) break; // the variable has no closing delimiter
         name.assign(begin + 1, end);
         const char* const value = variables.GetAttribute(name.c_str());
         const bool canReplace = value && output.size() + std::strlen(value) <= MaxLength;
@@ -52,6 +52,7 @@ bool ReplaceVariablesInAttributes(const Containers::IConstNamedAttributes& varia
         if (ReplaceVariables(variables, value, delimiter))
             changes.emplace_back(names->GetCurrent(), std::move(value));
     }
+    // The values are changed only now, because the iterators above were still reading the attributes.
     for (const auto& [name, value] : changes)
         attributes.SetAttribute(name, value.GetString());
     return !changes.empty();

@@ -106,7 +106,8 @@ void CSkinUICollectionItemFactory::CreateItem(int index,
     CSkinUIElementsHandler handler(log, parser, item->GetData(), context_, additions_, openList_.lock());
     handler.SetBaseState(states_[index]);
     item->GetData().SetRefreshPriority(context_.GetRefreshPriority());
-    handler.GetModelFactory().OnModelStart(Containers::CNamedAttributes());
+    const Containers::CNamedAttributes noAttributes;
+    handler.GetModelFactory().OnModelStart(noAttributes);
     content_->Instantiate(parameters, parser);
     // The next item is inserted after this marker, not after this item's last cell or row. So if a collection
     // inside this item grows later, its new cells or rows are still before the next item.
