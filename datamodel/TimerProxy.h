@@ -117,9 +117,10 @@ public:
             // The source may clamp the value. If it weren't clamped here as well, the next tick would find
             // another value in the source, and publish it like somebody else's change.
             value = Objects::ClampToRange(value, this->GetInfo());
+            // If the source has changed, `value_` may be outdated, so even an equal value counts as a change.
             const bool changed = this->isSourceChanged_ || value != this->value_;
-            // An equal value is written only during a gesture, when the host has to record it. At other times
-            // the host would mistake it for an edit.
+            // Otherwise, an equal value is written only during a gesture, when the host has to record it. At
+            // other times the host would mistake it for an edit.
             if (!changed && !this->captured_) return;
             this->value_ = value;
             this->isSourceChanged_ = false;

@@ -94,7 +94,7 @@ constexpr const char* FindLibraryTypeId() {
          ...);
         return found;
     }
-    (std::make_index_sequence<std::size(table)>());
+    (std::make_index_sequence<std::size(table)>()); // the indices I
 }
 
 // GetInstance returns a shared object, which must not be deleted. To own one, clone it.

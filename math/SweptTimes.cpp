@@ -94,9 +94,10 @@ void CSweptTimes::ShiftTo(double latest) {
 }
 
 int32_t CSweptTimes::Add(double time) {
-    if (times_.empty() || std::isnan(time)) return -1;
+    constexpr int32_t refused = -1;
+    if (times_.empty() || std::isnan(time)) return refused;
     const bool isLatest = pointsCount_ == 0 || time > At(currentIndex_);
-    if (!isLatest) return -1;
+    if (!isLatest) return refused;
     const int32_t slotsCount = mask_ + 1;
     pointsCount_ = std::min(pointsCount_ + 1, slotsCount);
     currentIndex_ = (currentIndex_ + 1) & mask_; // slot 0 follows the last one

@@ -92,7 +92,7 @@ void CAudioPluginSkinGUI::Disconnect() {
     DestroyWindows();
     skinWindow_.DisconnectUnloadedSkins();
     areModelErrorsReported_ = false;
-    learnSource_.reset();
+    learnSource_.reset(); // before lastMessage_, which it uses
     lastMessage_.reset();
     connectionListeners_.clear();
     skinWindow_.SetHistoryManager(nullptr);
@@ -173,7 +173,7 @@ void CAudioPluginSkinGUI::WaitForAnswers(bool includesDialogs) {
                 (includesDialogs && GUI::CModalDialogs::AreOpenOver(outerWindow_.GetHandle())));
     };
     if (!isAsking()) return;
-    const GUI::CModalCall call(outerWindow_.GetHandle());
+    const GUI::CModalCall call(outerWindow_.GetHandle()); // keeps the plug-in's module loaded during the loop
     platform::RunModalLoop([&] { return !isAsking(); });
 }
 

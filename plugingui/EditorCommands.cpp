@@ -165,7 +165,7 @@ void CAudioPluginSkinGUI::OnOtherSkinChosen() {
 }
 
 void CAudioPluginSkinGUI::SetPresetSkinFromMenu() {
-    const Core::C2DPoint position = skinWindow_.GetPosition();
+    const Core::C2DPoint position = skinWindow_.GetPosition(); // the new skin appears at the same place
     constexpr bool isGlobal = false;
     ChooseSkinFile(isGlobal, state_.GetSkinFile(), [this, position](bool chosen) {
         // If the user tried an invalid skin before cancelling, the previous skin has been unloaded.

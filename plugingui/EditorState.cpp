@@ -95,14 +95,15 @@ bool CEditorState::SerializeTo(Serialization::IWriteDataStream& writer) const {
     const std::string skinFile = skinFile_;
     const bool modified = modified_;
     const auto skin = skin_;
-    lock_.Unlock();
+    lock_.Unlock(); // before other objects are called
 
     bool ok = writer.WriteInt("version", 1);
     ok &= writer.WriteBool("useDefault", useGlobalSkin);
     if (!useGlobalSkin)
         ok &= writer.WriteString("skinFile", ToStoredPath(skinFile.c_str(), dataFolder_.c_str()).GetString());
     ok &= writer.WriteBool("changedSincePresetLoaded", modified);
-    return ok & writer.WriteObject("skin", *skin);
+    ok &= writer.WriteObject("skin", *skin);
+    return ok;
 }
 
 // An incremental state omits "useDefault" if it hasn't changed. If it is missing in any other state, the skin
@@ -127,6 +128,7 @@ bool CEditorState::DeSerializeFrom(const Serialization::IReadDataStream& reader)
     int32_t version = 0;
     reader.ReadInt("version", version);
     ReadSkinChoice(reader);
+    // In states of version 0, the flag is ignored. Incremental states omit the version if it is unchanged.
     const bool mayContainModified = version > 0 || loaded.isIncremental;
     if (mayContainModified) {
         bool modified = IsModified();

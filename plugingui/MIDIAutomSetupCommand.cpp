@@ -102,8 +102,8 @@ void CMIDIAutomSetupCommand::OpenSettings() {
     // is outside.
     const Core::C2DSize size = dialog_->GetSize();
     const auto maxX = work.right - size.width, maxY = work.bottom - size.height;
-    dialog_->SetPosition({std::max(work.left, std::min(menuPosition_.x, maxX)),
-                          std::max(work.top, std::min(menuPosition_.y, maxY))});
+    const auto x = std::min(menuPosition_.x, maxX), y = std::min(menuPosition_.y, maxY);
+    dialog_->SetPosition({std::max(work.left, x), std::max(work.top, y)});
     dialog_->SetVisible(true);
 }
 

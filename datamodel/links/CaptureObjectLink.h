@@ -120,6 +120,7 @@ private:
         }
         if (source_->IsCaptured()) OnSourceCaptured();
         OnEnabled();
+        // A link that triggers on modify waits until the source changes.
         if (!triggerOnModify_) OnSourceValueChanged();
     }
 

@@ -139,8 +139,10 @@ void CCaptureParamConnection::Synchronize(CEnd& from, CEnd& to) {
     from.lastWritten = CEnd::NotWritten;
     if (relative_) {
         // While a state is restored, nothing is written, but lastValue is set below to measure later changes.
-        if (!from.param->IsRestoring() && !to.param->IsRestoring()) {
-            to.lastWritten = to.param->GetValue() + (Map(from, value) - Map(from, from.lastValue));
+        const bool isRestoring = from.param->IsRestoring() || to.param->IsRestoring();
+        if (!isRestoring) {
+            const double change = Map(from, value) - Map(from, from.lastValue);
+            to.lastWritten = to.param->GetValue() + change;
             to.param->SetValue(to.lastWritten);
         }
     } else {

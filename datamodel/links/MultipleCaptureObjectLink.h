@@ -58,7 +58,8 @@ public:
         const CTarget target = *found;
         destinations_.erase(found);
         StopWatching(*target.object);
-        // If the object is also a source, the end of its gesture must not end those of other destinations.
+        // If the object is also a source, `releasing_` keeps the end of its gesture from ending those of the
+        // other destinations.
         const bool wasReleasing = std::exchange(releasing_, true);
         if (target.captured) target.object->EndCapture();
         releasing_ = wasReleasing;

@@ -70,6 +70,7 @@ CSyntaxNode CSyntaxNode::GetChild(unsigned index) const {
 // The order of the members matters, because each one uses the one before it.
 struct CSyntaxTree::CRecognizer {
     explicit CRecognizer(char* text)
+        // "formula" is the name of the stream.
         : input(antlr3StringStreamNew(reinterpret_cast<pANTLR3_UINT8>(text), ANTLR3_ENC_8BIT,
                                       static_cast<ANTLR3_UINT32>(Core::StringLength(text)),
                                       reinterpret_cast<pANTLR3_UINT8>(const_cast<char*>("formula")))),
@@ -78,6 +79,7 @@ struct CSyntaxTree::CRecognizer {
           parser(FormulaParserNew(tokens.get())) {
         const auto& lexerState = *lexer->pLexer->rec->state;
         const auto& parserState = *parser->pParser->rec->state;
+        // By default, the library prints a long message for each error.
         lexer->pLexer->rec->displayRecognitionError = CountError;
         parser->pParser->rec->displayRecognitionError = CountError;
         // `expression` is the rule of the grammar that describes a whole formula.
