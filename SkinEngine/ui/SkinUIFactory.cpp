@@ -162,7 +162,7 @@ bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
 }
 
 bool CSkinUIFactory::OnSkinStart(const Attributes& attributes) {
-    bool ok = GetModelFactory().OnModelStart(attributes);
+    bool ok = GetModelFactory().OnModelStart(attributes); // SKIN can have the attributes of MODEL
     handler_.PushState();
     handler_.ApplyTextStyle(attributes);
     ReadWindowSettings(attributes);

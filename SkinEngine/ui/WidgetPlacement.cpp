@@ -146,7 +146,7 @@ bool ReadWidgetAttributes(CSkinUIElementsHandler& handler, IWidget& widget, cons
     ReadCommonAttributes(handler, widget, attributes);
     EBufferingMode mode = ReadWord(attributes, "offscreen_type",
                                    {{"card", OffscreenBuffering}, {"none", NoBuffering}}, DIBBuffering);
-    for (const char* const name : {"anti_flicker", "buffered"})
+    for (const char* const name : {"anti_flicker", "buffered"}) // each can switch buffering off
         if (attributes.GetAttribute(name) && !IsAttributeEqual(attributes, name, "true")) mode = NoBuffering;
     widget.SetBufferingMode(mode);
     const bool hasHighPriority = handler.GetSkinUI().GetRefreshPriority() > 1;

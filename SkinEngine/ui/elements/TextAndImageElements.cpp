@@ -91,7 +91,7 @@ bool OnTextFieldStart(CSkinUIElementsHandler& handler, const Attributes& attribu
     auto field =
         handler.MakeWidget<CGUIStringEditableViewer>(handler.GetModel().GetNotFoundString(), isTransparent);
     handler.ConnectString(field->GetControl(), attributes);
-    handler.GetSkinUI().AddCapture(field->GetControl());
+    handler.GetSkinUI().AddCapture(field->GetControl()); // edits with it count as gestures in the skin
     Graphics::CTextDrawer& drawer = *field->GetGraphics();
     auto& string = field->GetControl();
     return PlaceText(handler, std::move(field), drawer, string, attributes, TakesMouse);
