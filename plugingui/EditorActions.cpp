@@ -87,6 +87,7 @@ void CAudioPluginSkinGUI::AddSetupActions(const ISkinModelExposure& usedNames, I
                          Core::TIValue<bool>* useGlobal, bool isOutput) {
         const int count = params ? std::min(settings.GetCount(), params->GetCount()) : 0;
         for (int i = 0; i < count; ++i) {
+            // For example "Show_dsp.input0_ControlSetup".
             const std::string name =
                 std::string("Show_dsp.") + direction + std::to_string(i) + "_ControlSetup";
             if (!usedNames.GetActionUsage(name.c_str())) continue;

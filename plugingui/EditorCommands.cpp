@@ -97,7 +97,7 @@ void CAudioPluginSkinGUI::ResetDefaultPreset() {
 }
 
 CCharString CAudioPluginSkinGUI::GetPresetClipboardType() const {
-    std::string type = "Preset_";
+    std::string type = "Preset_"; // becomes, for example, "Preset_Maker_Product_Variant"
     const auto add = [&type](const char* first, const char* second, const char* third) {
         for (const char* const part : {first, "_", second, "_", third})
             type += part ? part : "";
@@ -310,7 +310,7 @@ void CAudioPluginSkinGUI::OpenGlobalSettings() {
     const auto apply = [this, global, settings, inputs = settings->inputs, outputs = settings->outputs,
                         skinFile, rateHz] {
         global->Load(); // another instance may have changed them while the dialog was open
-        CSettings currentInputs = inputs, currentOutputs = outputs;
+        CSettings currentInputs = inputs, currentOutputs = outputs; // overwritten below, but not resized
         global->GetInputCCSettings(currentInputs);
         global->GetOutputCCSettings(currentOutputs);
         global->SetInputCCSettings(MergeSettings(inputs, settings->inputs, currentInputs));
