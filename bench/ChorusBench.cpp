@@ -38,27 +38,27 @@ public:
         const int channels = filter_->GetProcessInfo()->GetOutputs().GetCount();
         samples_.resize(static_cast<size_t>(channels * frames));
         filter_->Initialize(SampleRate, {});
-        // This flags all start values as changed, so SetParamsValues below applies all of them.
+        // Flags all start values as changed, so that SetParamsValues applies all of them.
         changes_.ResetToDefaults(*filter_, maxRampVectors);
         CFilterProperties &start = changes_.GetStartValues(), &end = changes_.GetEndValues();
         start.GetParamsValues().SetValue(PluginsFilters::CChorus::Rate, rateHz);
         filter_->SetParamsValues(start);
         end.Assign(start);
-        start.ClearChanges();
+        start.ClearChanges(); // from here on, only the values that change in each block are flagged
         end.ClearChanges();
         constexpr double targets[Params] = {6, 50, 100, 10, 100, 10, 50, 1}; // one for each parameter
         for (int i = 0; i < Params; ++i) {
             const bool isChanging = changingParam == i || changingParam == AllParams;
             if (!isChanging) continue;
             end.GetParamsValues().SetValue(i, targets[i]);
-            // Each block returns to the start value, and has a ramp from there to the end value.
+            // Since all blocks are the same, each one jumps back to the start value first.
             start.GetChanges(InputParams).Get(i).SetDirty();
-            end.GetChanges(InputParams).Get(i).SetDirty();
+            end.GetChanges(InputParams).Get(i).SetDirty(); // PrepareRamps creates a ramp to the end value
         }
         changes_.PrepareRamps(frames);
         for (int i = 0; i < channels; ++i)
             channels_[i] = CAudioStream(samples_.data(), i, channels * frames, channels);
-        data_.inputs = data_.outputs = &streams_;
+        data_.inputs = data_.outputs = &streams_; // which is filled below
         data_.framesCount = frames;
         if (changingParam != NoParam) data_.variations = &changes_;
         streams_ = CAudioStreams(channels, channels_);

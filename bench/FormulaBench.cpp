@@ -24,7 +24,8 @@ const struct {
     {"x*x*x - 2*x*x + 3*x - 1", [](double x) { return x * x * x - 2 * x * x + 3 * x - 1; }, 20},
 };
 
-// Returns the time of the fastest run, the one that other programs have disturbed least.
+// Returns the time of the fastest run, the one that other programs have disturbed least. `sum` gets the sum
+// of all values, which shows whether they are right.
 template <class F>
 double MeasureNsPerValue(F&& evaluate, double& sum) {
     using Clock = std::chrono::steady_clock;

@@ -52,9 +52,11 @@ LRESULT PaintKnobs(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     PAINTSTRUCT paint;
     const HDC dc = BeginPaint(window, &paint);
     BitBlt(buffer, 0, 0, Width, Height, background, 0, 0, SRCCOPY);
-    for (int i = 0; i < Knobs; ++i)
-        AlphaBlend(buffer, i % KnobsPerRow * KnobDistance, i / KnobsPerRow * KnobDistance, KnobSize, KnobSize,
-                   knob, 0, 0, KnobSize, KnobSize, {AC_SRC_OVER, 0, OpaqueAlpha, AC_SRC_ALPHA});
+    for (int i = 0; i < Knobs; ++i) {
+        const int x = i % KnobsPerRow * KnobDistance, y = i / KnobsPerRow * KnobDistance;
+        AlphaBlend(buffer, x, y, KnobSize, KnobSize, knob, 0, 0, KnobSize, KnobSize,
+                   {AC_SRC_OVER, 0, OpaqueAlpha, AC_SRC_ALPHA});
+    }
     BitBlt(dc, 0, 0, Width, Height, buffer, 0, 0, SRCCOPY);
     EndPaint(window, &paint);
     return 0;
@@ -83,13 +85,14 @@ double MeasureKnobTurnMs() {
     background.GetImage().SetNormalImage(*picture.CreateImage(), nullptr);
     background.GetImage().FitToImage();
 
-    DataModel::Objects::CCaptureParam param, turned;
-    param.GetInfo().SetMax(1);
-    turned.GetInfo().SetMax(1);
+    DataModel::Objects::CCaptureParam turnedParam, otherParam;
+    turnedParam.GetInfo().SetMax(1);
+    otherParam.GetInfo().SetMax(1);
     std::vector<std::unique_ptr<DataModel::GUIWidgets::CGUIImageParamKnob>> knobs;
     for (int i = 0; i < Knobs; ++i) {
+        const bool isTurned = i == Knobs / 2; // only the knob in the middle
         auto& knob = *knobs.emplace_back(
-            std::make_unique<DataModel::GUIWidgets::CGUIImageParamKnob>(i == Knobs / 2 ? turned : param));
+            std::make_unique<DataModel::GUIWidgets::CGUIImageParamKnob>(isTurned ? turnedParam : otherParam));
         knob.GetGraphics()->SetImagesCount(KnobFrames);
         for (int state = 0; state < DataModel::GUIWidgets::PushableWidget::StatesCount; ++state)
             knob.GetGraphics()->GetCatalog().SetAlphaImage(state, *strip.CreateImage(), nullptr, OpaqueAlpha);
@@ -104,7 +107,7 @@ double MeasureKnobTurnMs() {
     host.CreateIn(window);
     platform::headless::RunUntilIdle();
     return MeasureMs(500, [&] {
-        turned.SetValue(turned.GetValue() < 0.5 ? 1 : 0);
+        turnedParam.SetValue(turnedParam.GetValue() < 0.5 ? 1 : 0);
         UpdateWindow(host.GetHandle());
     });
 }
@@ -112,8 +115,8 @@ double MeasureKnobTurnMs() {
 template <typename Surface, typename Direct>
 bool IsSurfaceFastEnough(const char* name, Surface drawOnSurface, Direct drawDirectly) {
     constexpr int Runs = 400;
-    double surfaceMs = 1e9, directMs = 1e9;
-    for (int turn = 0; turn < 5; ++turn) { // in turns, so that other programs slow both down alike
+    double surfaceMs = 1e9, directMs = 1e9; // of the fastest run
+    for (int turn = 0; turn < 5; ++turn) {  // in turns, so that other programs slow both down alike
         surfaceMs = std::min(surfaceMs, MeasureMs(Runs, drawOnSurface));
         directMs = std::min(directMs, MeasureMs(Runs, drawDirectly));
     }

@@ -6,6 +6,12 @@
 
 namespace Host {
 
+namespace {
+
+constexpr int silence8Bit = 128; // 8-bit samples are unsigned
+
+} // namespace
+
 WAVEFORMATEX MakeWaveFormat(SampleFormat format, int channels, int rateHz) {
     WAVEFORMATEX wave = {};
     wave.wFormatTag = format == SampleFormat::Float32 ? WAVE_FORMAT_IEEE_FLOAT : WAVE_FORMAT_PCM;
@@ -44,7 +50,7 @@ void ToBytes(const float* samples, size_t count, SampleFormat format, BYTE* byte
         break;
     case SampleFormat::Pcm8:
         for (size_t i = 0; i < count; ++i)
-            bytes[i] = static_cast<BYTE>(128 + scaled(i, 127));
+            bytes[i] = static_cast<BYTE>(silence8Bit + scaled(i, 127));
         break;
     }
 }
@@ -63,7 +69,7 @@ void FromBytes(const BYTE* bytes, size_t count, SampleFormat format, float* samp
         break;
     case SampleFormat::Pcm8:
         for (size_t i = 0; i < count; ++i)
-            samples[i] = static_cast<float>(bytes[i] - 128) / 127;
+            samples[i] = static_cast<float>(bytes[i] - silence8Bit) / 127;
         break;
     }
 }

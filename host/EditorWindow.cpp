@@ -83,7 +83,8 @@ bool EditorWindow::Show(IUnknown& effect, const std::string& title, std::string&
     frame_ = CreateWindowExA(0, className, title.c_str(), frameStyle, CW_USEDEFAULT, CW_USEDEFAULT, size.cx,
                              size.cy, nullptr, nullptr, nullptr, this);
     const RECT place = {0, 0, size.cx, size.cy};
-    isPageActive_ = frame_ && SUCCEEDED(page_->Activate(frame_, &place, FALSE));
+    constexpr BOOL modal = FALSE;
+    isPageActive_ = frame_ && SUCCEEDED(page_->Activate(frame_, &place, modal));
     if (!isPageActive_) {
         error = "the plug-in could not show its editor";
         return false;

@@ -95,6 +95,7 @@ HRESULT Graph::DoReconnections() {
             if (FAILED(result) && SUCCEEDED(firstFailure)) firstFailure = result;
         }
     }
+    // Too many rounds are a failure, even if all reconnections have succeeded.
     return FAILED(firstFailure) ? firstFailure : E_FAIL;
 }
 

@@ -98,7 +98,7 @@ void AddEnvelope(AutomationClient& automation, const EnvelopeOption& envelope) {
     Require(index.has_value(), envelope.name + noSuchParameter);
     constexpr double unitsPerSecond = 1e7; // of REFERENCE_TIME
     const auto toTime = [](double seconds) {
-        return static_cast<REFERENCE_TIME>(seconds * unitsPerSecond + 0.5);
+        return static_cast<REFERENCE_TIME>(seconds * unitsPerSecond + 0.5); // rounded
     };
     Require(SUCCEEDED(automation.AddSegment(*index, envelope.curve, toTime(envelope.startSeconds),
                                             toTime(envelope.endSeconds), envelope.from, envelope.to)),
@@ -178,8 +178,11 @@ public:
         std::vector<MfxData> due;
         for (; next_ < messages_.size() && messages_[next_].seconds < seconds; ++next_) {
             const MidiMessage& message = messages_[next_];
-            due.push_back({static_cast<LONG>(message.seconds * ticksPerSecond), message.bytes[0],
-                           message.bytes[1], message.bytes[2], 0});
+            due.push_back({.ticks = static_cast<LONG>(message.seconds * ticksPerSecond),
+                           .status = message.bytes[0],
+                           .data1 = message.bytes[1],
+                           .data2 = message.bytes[2],
+                           .padding = 0});
         }
         if (!due.empty()) synth_->OnData(0, MakeComponent<MfxDataQueue>(std::move(due)).Get());
     }

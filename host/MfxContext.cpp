@@ -79,6 +79,7 @@ public:
             firstMeasure += (changes_[i + 1].ticks - changes_[i].ticks) / GetMeasureTicks(i);
         const LONG ticksInMeter = ticks - changes_[index].ticks;
         const LONG ticksInMeasure = ticksInMeter % GetMeasureTicks(index);
+        // Measures and beats count from 1, ticks from 0.
         time->measure = firstMeasure + ticksInMeter / GetMeasureTicks(index);
         time->beat = static_cast<int16_t>(1 + ticksInMeasure / GetBeatTicks(index));
         time->tick = static_cast<int16_t>(ticksInMeasure % GetBeatTicks(index));

@@ -42,7 +42,7 @@ HRESULT Player::Stop() {
 }
 
 void Player::Start(std::function<HRESULT(SourceFilter&)> push) {
-    Finish();
+    Finish(); // waits for the thread of the previous stream, if there is one
     thread_ = std::thread([this, push = std::move(push)] {
         HRESULT result = S_OK;
         while (result == S_OK)

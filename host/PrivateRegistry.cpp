@@ -43,8 +43,8 @@ void RemoveAbandonedRegistries() {
          entry.increment(error)) {
         const fs::path folder = entry->path();
         if (!folder.filename().string().starts_with(prefix) || !IsOlderThanAMinute(folder)) continue;
-        constexpr int mustExist = 0; // without O_CREAT
-        const int ownerFile = LockFolder(folder, mustExist);
+        constexpr int noFlags = 0; // without O_CREAT, this fails if there is no owner file
+        const int ownerFile = LockFolder(folder, noFlags);
         if (ownerFile < 0) continue; // for example, because the owner is still running
         std::error_code ignored;
         fs::remove_all(folder, ignored);

@@ -92,13 +92,13 @@ HRESULT SinkFilter::Input::Receive(IMediaSample* sample) {
     }
     REFERENCE_TIME start = 0, end = 0;
     const bool hasStart = SUCCEEDED(sample->GetTime(&start, &end));
-    filter_.received_.push_back({{content.begin(), content.end()},
-                                 hasStart ? std::optional(start) : std::nullopt,
-                                 sample->IsDiscontinuity() == S_OK,
-                                 sample->IsSyncPoint() == S_OK,
-                                 sample->IsPreroll() == S_OK,
-                                 GetExtension(*sample),
-                                 sample});
+    filter_.received_.push_back({.data = {content.begin(), content.end()},
+                                 .start = hasStart ? std::optional(start) : std::nullopt,
+                                 .discontinuity = sample->IsDiscontinuity() == S_OK,
+                                 .syncPoint = sample->IsSyncPoint() == S_OK,
+                                 .preroll = sample->IsPreroll() == S_OK,
+                                 .extension = GetExtension(*sample),
+                                 .sample = sample});
     if (filter_.setup_.holdSamples) filter_.held_.emplace_back(sample);
     filter_.changed_.notify_all();
     return S_OK;

@@ -47,7 +47,8 @@ HRESULT SourceFilter::Push(const SourceBuffer& buffer) {
     ComPtr<IMediaSample> sample;
     const REFERENCE_TIME* start = buffer.start ? &*buffer.start : nullptr;
     const REFERENCE_TIME* end = buffer.end ? &*buffer.end : nullptr;
-    HRESULT result = output_.GetDeliveryBuffer(sample.Out(), start, end, 0);
+    constexpr DWORD noFlags = 0;
+    HRESULT result = output_.GetDeliveryBuffer(sample.Out(), start, end, noFlags);
     if (FAILED(result)) return result;
     result = sample->SetActualDataLength(static_cast<LONG>(buffer.data.size()));
     if (FAILED(result)) return result;

@@ -58,6 +58,7 @@ size_t WaveReader::Read(SampleFormat format, BYTE* bytes, size_t frames) {
         ToBytes(floats_.data(), readFrames * static_cast<size_t>(channels_), format, bytes);
         return readFrames;
     }
+    // Samples of the same width are copied as integers, so that their values don't change.
     integers_.resize(count);
     const sf_count_t read = sf_readf_short(file_, integers_.data(), static_cast<sf_count_t>(frames));
     if (read <= 0) return 0;
