@@ -56,7 +56,8 @@ void* CAudioPluginPropertyValue::QueryInterface(const char* interfaceId) {
     if (AreStringsEqual(interfaceId, IAudioInit::InterfaceId)) return static_cast<IAudioInit*>(this);
     if (AreStringsEqual(interfaceId, IPreferencesConnect::InterfaceId))
         return static_cast<IPreferencesConnect*>(this);
-    if (AreStringsEqual(interfaceId, Plugin::IAudioPlugin::InterfaceId)) return GetPlugin().get();
+    if (AreStringsEqual(interfaceId, Plugin::IAudioPlugin::InterfaceId))
+        return GetPlugin().get(); // valid while this value contains the plug-in
     return nullptr;
 }
 
@@ -143,7 +144,7 @@ bool IsAllowedPath(const CCharString& path) {
     const auto isSeparator = [](char c) { return c == '/' || c == '\\'; };
     if (text.size() > 1 && isSeparator(text[0]) && isSeparator(text[1])) return false;
     if (path.IsAbsolutePath()) return true;
-    int depth = 0;
+    int depth = 0; // below the plug-ins folder
     for (size_t at = 0; at < text.size() && depth >= 0;) {
         const size_t end = std::min(text.find_first_of("/\\", at), text.size());
         const std::string_view name = text.substr(at, end - at);
@@ -215,7 +216,7 @@ bool CVSTAudioPluginPropertyValue::LoadLibrary() {
     content.isLoadPending = false;
     SetContentOfAllCopies(content);
     if (!IsAllowedPath(content.path)) return false;
-    content.path = GetPath(content);
+    content.path = GetPath(content); // from now on, an absolute path
     std::shared_ptr<VSTHost::CVSTPluginAdapter> plugin =
         VSTHost::CVSTPluginAdapter::Load(content.path.GetString(), content.pluginId);
     if (!plugin) return false;
@@ -281,7 +282,8 @@ bool CVSTAudioPluginPropertyValue::DeSerializeFrom(const Serialization::IReadDat
     const CContent former = GetContent();
     CContent content = former;
     const bool hasPath = reader.ReadString("path", content.path);
-    if (hasPath) content.path.Append(VSTHost::LibraryExtension);
+    if (hasPath) content.path.Append(VSTHost::LibraryExtension); // which isn't stored
+    const bool isValid = hasPath || incremental; // only an incremental stream may omit the path
     reader.ReadInt("pluginID", content.pluginId);
     const bool isOtherPlugin = content.pluginId != former.pluginId || !(GetPath(content) == GetPath(former));
     if (isOtherPlugin) {
@@ -294,7 +296,7 @@ bool CVSTAudioPluginPropertyValue::DeSerializeFrom(const Serialization::IReadDat
     const bool isAlreadyLoaded = content.plugin != nullptr;
     if (isAlreadyLoaded) { // the plug-in, which this value shares with its copies, reads its state directly
         if (hasState) reader.ReadObject("plugin", *content.plugin);
-        return hasPath || incremental;
+        return isValid;
     }
     if (hasState) { // kept until the plug-in is loaded
         const auto state = incremental && content.storedState
@@ -306,7 +308,7 @@ bool CVSTAudioPluginPropertyValue::DeSerializeFrom(const Serialization::IReadDat
     SeparateFromCopies(content); // the copies keep the former content
     // Without an audio setup, the plug-in is loaded later, by Initialize.
     if (content.isLoadPending && content.setup) LoadLibrary();
-    return hasPath || incremental;
+    return isValid;
 }
 
 std::unique_ptr<IDynamicPropertyValue> CVSTAudioPluginPropertyValue::Clone() const {

@@ -118,7 +118,8 @@ bool CLoadAudioPluginAction::Connect(AppEngine::IAppModelConnect& model) {
     if (trackUndoParam_) tracksUndo_ = trackUndoParam_->GetValue() != 0;
     if (property_) OnPluginChanged();
     if (mapping_) ApplyMapping();
-    return property_ && sampleRate_ && alive_; // the action works without the other references
+    const bool hasRequiredReferences = property_ && sampleRate_ && alive_;
+    return hasRequiredReferences;
 }
 
 void CLoadAudioPluginAction::Disconnect() {
@@ -155,10 +156,10 @@ void CLoadAudioPluginAction::PreparePluginValue(IAudioPluginPropertyValue& value
         AppEngine::CAppNamedObjectsMTProxyFactory objects(*preferences, nullptr);
         value.Connect(objects);
     }
-    auto* const stored = Runtime::Query<CVSTAudioPluginPropertyValue>(value);
-    const auto* const former = value_ ? Runtime::Query<CVSTAudioPluginPropertyValue>(*value_) : nullptr;
-    if (stored && former) stored->ShareLoadedPlugin(*former);
-    value.Initialize(GetAudioSetup());
+    auto* const prepared = Runtime::Query<CVSTAudioPluginPropertyValue>(value);
+    const auto* const current = value_ ? Runtime::Query<CVSTAudioPluginPropertyValue>(*value_) : nullptr;
+    if (prepared && current) prepared->ShareLoadedPlugin(*current);
+    value.Initialize(GetAudioSetup()); // loads the plug-in if this is still pending
 }
 
 void CLoadAudioPluginAction::OnPluginChanged() {
@@ -273,9 +274,8 @@ void CLoadAudioPluginAction::OnEditBegin() {
     ++editDepth_;
     if (editDepth_ > 1) return; // an edit is already in progress
     hasChanged_ = false;
-    // Undoing this edit must not revert earlier changes, for example by automation. So UpdateCurrentState
-    // adds them to the state that undo will restore. The edit itself must not be added, so it is hidden: it
-    // may already have changed the plug-in, because this event was posted.
+    // Adds earlier changes, for example by automation, to the state that undoing this edit will restore. The
+    // edit itself is hidden, because it may have changed the plug-in before this posted event arrived.
     if (services_.connections.history && !GetGesture().IsCaptured())
         RunWithOpenEditHidden([this] { services_.connections.history->UpdateCurrentState(); });
 }
@@ -384,12 +384,11 @@ void CLoadAudioPluginAction::ApplyEditorPosition() {
     if (!editorWindow_ || isPlacingEditor_ || !IsModelEnabled()) return;
     const Core::C2DPoint current = editorWindow_->GetPosition();
     Core::C2DPoint wanted{GetIntValue(editorX_, current.x), GetIntValue(editorY_, current.y)};
-    bool isPositionSet = wanted.x != PositionNotSet && wanted.y != PositionNotSet;
-    if (!editorX_ && !editorY_) {
-        // Without position parameters, the window is centred once, and then stays where the user leaves it.
-        isPositionSet = isPositionSet && wasEditorPlaced_;
-        wasEditorPlaced_ = true;
-    }
+    // Without position parameters, the window is centred once, and then stays where the user leaves it.
+    const bool hasParams = editorX_ || editorY_;
+    const bool isPositionSet =
+        wanted.x != PositionNotSet && wanted.y != PositionNotSet && (hasParams || wasEditorPlaced_);
+    if (!hasParams) wasEditorPlaced_ = true;
     if (isPositionSet) wanted = GUI::FitRectInVirtualScreen({wanted, editorWindow_->GetSize()});
     if (isPositionSet && wanted == current) return;
     const CScopedFlag placing(isPlacingEditor_);

@@ -124,6 +124,7 @@ void CLoadAudioPluginAction::ShowEditorOrError(bool show) {
     const auto* const missing =
         value && !plugin_ ? Runtime::Query<CVSTAudioPluginPropertyValue>(*value) : nullptr;
     if (!missing) return;
+    // Shown whatever `show` is, because the menu item "More Info" calls this function with either value.
     const std::string caption = std::string("Error Loading ") + missing->GetName().GetString();
     std::string text =
         std::string("Could not load the following plug-in:\n") + missing->GetPath().GetString() +
@@ -206,7 +207,7 @@ void CLoadAudioPluginAction::ChooseFile() {
 void CLoadAudioPluginAction::ChoosePluginInFile(const std::string& file) {
     const Core::CLifeToken connection = GetConnection();
     const auto plugins = VSTHost::EnumerateShellPlugins(file.c_str());
-    if (!connection.IsAlive()) return;
+    if (!connection.IsAlive()) return; // the library's code may have let the host close the skin
     constexpr int32_t onlyPlugin = 0;
     if (plugins.size() <= 1) return LoadPluginFile(file, onlyPlugin);
     const auto choice = std::make_shared<GUI::CDropDownDialog>();
@@ -216,7 +217,8 @@ void CLoadAudioPluginAction::ChoosePluginInFile(const std::string& file) {
         choice->AddEntry(plugin.name.GetString());
     if (!choice->CreateNativeWindow(GetOwner())) return;
     choice->RunDialog([this, connection, choice, file, plugins](int selection) {
-        if (selection >= 0 && connection.IsAlive())
+        const bool isCancelled = selection < 0;
+        if (!isCancelled && connection.IsAlive())
             LoadPluginFile(file, plugins[static_cast<size_t>(selection)].id);
     });
 }
@@ -235,11 +237,12 @@ void CLoadAudioPluginAction::LoadPluginFile(const std::string& file, int32_t plu
     }
     lastPluginFolder = std::filesystem::path(file).parent_path();
     if (!connection.IsAlive() || value.IsEqual(property_->GetValue())) return;
-    // A new gesture makes the changes one undo step: the menu button's gesture ended when the dialog opened.
-    GetGesture().BeginCapture();
+    GetGesture().BeginCapture(); // combines the following changes in one undo step
+    // If the property's plug-in was missing, and this is the same one, it keeps its state and its mapping.
     const auto* const former = Runtime::Query<CVSTAudioPluginPropertyValue>(property_->GetValue());
     const bool wasFoundAgain = former && value.ApplyStateOfMissing(*former);
     if (!wasFoundAgain) ResetMapping();
+    // The host may close the skin during each of these steps, which ends the connection.
     if (connection.IsAlive()) SetPlugin(value);
     if (connection.IsAlive() && !HasEditorWindow()) ShowEditorOrError(true);
     if (connection.IsAlive()) GetGesture().EndCapture();

@@ -124,11 +124,12 @@ void CLoadAudioPluginAction::MapAllParams() {
     CParamsMappingTable table = GetMapping();
     FreeOwnEntries(table); // so that ToggleMapping maps each parameter, and removes none
     const int32_t count = plugin_->GetProcessor().GetParams().GetCount();
-    int32_t mappedCount = 0;
-    while (mappedCount < count && ToggleMapping(table, mappedCount))
-        ++mappedCount;
+    int32_t param = 0;
+    while (param < count && ToggleMapping(table, param)) // until no control is free
+        ++param;
     StoreMapping(table);
-    if (mappedCount == count) return;
+    const bool areAllMapped = param == count;
+    if (areAllMapped) return;
     if (message_)
         message_->SetValue("Not enough controls for all parameters.");
     else

@@ -41,7 +41,8 @@ bool CStoredPluginState::DeSerializeFrom(const IReadDataStream& reader) {
     ReadIfStored(reader, &IReadDataStream::ReadBool, "bypassed", bypassed);
     ReadIfStored(reader, &IReadDataStream::ReadInt, "uniqueID", uniqueId);
     ReadIfStored(reader, &IReadDataStream::ReadData, "chunk", chunk);
-    // An incremental state may omit parameters, which keep their values then.
+    // An incremental state may omit parameters, which keep their values then. So the list ends only at a
+    // number that is neither stored nor known.
     for (size_t i = 0; i < VSTHost::MaxEffectParams; ++i) {
         double value = 0;
         const bool isStored = reader.ReadDouble(ParamKey(i).GetString(), value);
@@ -51,7 +52,7 @@ bool CStoredPluginState::DeSerializeFrom(const IReadDataStream& reader) {
         else if (isStored)
             params.push_back(value);
         else if (!isKnown)
-            break; // there are no more parameters
+            break;
     }
     ReadIfStored(reader, &IReadDataStream::ReadInt, "programNumber", programNumber);
     ReadIfStored(reader, &IReadDataStream::ReadString, "programName", programName);

@@ -21,7 +21,7 @@ int32_t ClampChannelCount(int32_t channels) { return std::clamp(channels, 0, Max
 
 // Returns a buffer that contains a VstSpeakerArrangement, followed by the properties of its speakers.
 std::vector<char> CreateSpeakerArrangement(int32_t count) {
-    constexpr int32_t leastSpeakers = 8;
+    constexpr int32_t leastSpeakers = 8; // required by the plug-in interface
     const auto speakers = static_cast<size_t>(std::max(count, leastSpeakers));
     std::vector<char> buffer(sizeof(VstSpeakerArrangement) + speakers * sizeof(VstSpeakerProperties));
     auto& arrangement = *reinterpret_cast<VstSpeakerArrangement*>(buffer.data());
@@ -62,7 +62,7 @@ CVSTAudioProcessor::CVSTAudioProcessor(AEffect& effect, VstDispatcher host)
     constexpr int32_t unknownHostOutputs = 0;
     AllocateChannels(unknownHostOutputs);
     bypassesItself_ = CanDo(effect, "bypass");
-    if (CanDo(effect, "receiveTimeInfo")) timeInfoWanted_ = true;
+    if (CanDo(effect, "receiveTimeInfo")) timeInfoWanted_ = true; // or later, in RequestTimeInfo
 }
 
 void CVSTAudioProcessor::ReadChannelNames() {
@@ -82,7 +82,7 @@ void CVSTAudioProcessor::ReadChannelNames() {
 }
 
 void CVSTAudioProcessor::AllocateChannels(int32_t hostOutputsCount) {
-    constexpr int32_t usualOutputs = 2;
+    constexpr int32_t usualOutputs = 2; // at least, because the host's count may be unknown
     inputs_.SetCount(ClampChannelCount(effect_.numInputs));
     outputs_.SetCount(ClampChannelCount(effect_.numOutputs));
     // The delay needs a line for each of the host's outputs, even if the plug-in has fewer.
@@ -225,7 +225,7 @@ void CVSTAudioProcessor::CompleteOutputs(const Plugin::CProcessBlock& block) {
     for (int32_t i = 0; i < hostOutputs; ++i) {
         DSP::IAudioStream& output = block.outputs->Get(i);
         if (i < pluginOutputs) {
-            if (output.GetStride() != 1)
+            if (output.GetStride() != 1) // otherwise, the plug-in wrote to it directly, or it has no buffer
                 DSP::CopyStream(outputs_.buffers[static_cast<size_t>(i)], output, block.framesCount);
         } else if (pluginOutputs == 1) {
             const bool usesHostBuffer =
@@ -247,16 +247,16 @@ void CVSTAudioProcessor::SendMidiEvents(const Plugin::CProcessBlock& block, int3
     for (int32_t i = 0; i < available; ++i) {
         const MIDI::IConstMIDIEvent& source = block.midiEvents->Get(i);
         const int32_t time = std::clamp(Core::ToInt32(source.GetTime()), 0, block.framesCount - 1);
-        VstMidiEvent& event = midiEvents_[static_cast<size_t>(events_.numEvents)];
+        VstMidiEvent& target = midiEvents_[static_cast<size_t>(events_.numEvents)]; // the next free one
         const bool isInOtherPart = time < first || time >= first + count;
         if (isInOtherPart || source.GetSize() <= 0 ||
-            source.GetSize() > static_cast<int>(sizeof event.midiData))
+            source.GetSize() > static_cast<int>(sizeof target.midiData))
             continue;
-        event = {};
-        event.type = kVstMidiType;
-        event.byteSize = sizeof event;
-        event.deltaFrames = time - first;
-        std::copy_n(source.GetData(), source.GetSize(), event.midiData);
+        target = {};
+        target.type = kVstMidiType;
+        target.byteSize = sizeof target;
+        target.deltaFrames = time - first;
+        std::copy_n(source.GetData(), source.GetSize(), target.midiData);
         ++events_.numEvents;
     }
     if (events_.numEvents > 0) Dispatch(effect_, effProcessEvents, 0, 0, &events_);

@@ -18,7 +18,7 @@ bool CVSTEditorAdapter::Open(HWND parent) {
     if (!child.id) return false;
     dotsPerPixel_ = child.dotsPerPixel;
     thread_ = std::this_thread::get_id();
-    const platform::ForeignCall call;
+    const platform::ForeignCall call; // at the end, restores X error handlers that the plug-in replaces
     ReadEditorSize();
     parent_ = parent;
     Dispatch(effect_, effEditOpen, 0, 0, reinterpret_cast<void*>(child.id));
@@ -37,7 +37,7 @@ void CVSTEditorAdapter::Close() {
 void CVSTEditorAdapter::Idle() {
     // The plug-in may run a message loop, in which the host may release it.
     const auto keepAlive = plugin_.lock();
-    const platform::ForeignCall call;
+    const platform::ForeignCall call; // at the end, restores X error handlers that the plug-in replaces
     Dispatch(effect_, effIdle);
     Dispatch(effect_, effEditIdle);
     if (!resizesItself_) ReadEditorSize();

@@ -106,7 +106,7 @@ std::vector<CShellPlugin> EnumerateShellPlugins(const char* path) {
     while (plugins.size() < mostPlugins) {
         CEffectText name;
         const auto id = static_cast<int32_t>(Dispatch(*effect, effShellGetNextPlugin, 0, 0, name.text));
-        if (id == 0) break;
+        if (id == 0) break; // the end of the list
         name.text[sizeof name.text - 1] = 0;
         plugins.push_back({id, name.text});
     }
@@ -154,7 +154,7 @@ void CVSTPluginAdapter::DestroyOnLoadingThread(CVSTPluginAdapter* plugin) {
 }
 
 std::shared_ptr<CVSTPluginAdapter> CVSTPluginAdapter::Load(const char* path, int32_t shellId) {
-    CLibrary library(path);
+    CLibrary library(path); // closes the effect and the library if this function returns early
     AEffect* effect;
     {
         const CScopedShellId selection(shellId);
@@ -162,7 +162,7 @@ std::shared_ptr<CVSTPluginAdapter> CVSTPluginAdapter::Load(const char* path, int
     }
     if (!effect || !IsUsable(*effect)) return nullptr;
     Dispatch(*effect, effOpen);
-    void* const module = library.ReleaseOwnership();
+    void* const module = library.ReleaseOwnership(); // from now on, the adapter closes both
     const std::shared_ptr<CVSTPluginAdapter> plugin(
         new CVSTPluginAdapter(*effect, module, GetFileTitle(path).GetString()), &DestroyOnLoadingThread);
     if (plugin->editor_) plugin->editor_->SetPlugin(plugin);
@@ -225,7 +225,8 @@ bool CVSTPluginAdapter::SerializeTo(IWriteDataStream& writer) const {
 bool CVSTPluginAdapter::DeSerializeFrom(const IReadDataStream& reader) {
     const CStateChange change(stateLock_);
     const bool incremental = reader.IsIncremental();
-    if (!reader.ReadInt("version", stateVersion_) && !incremental) stateVersion_ = 1;
+    const bool hasVersion = reader.ReadInt("version", stateVersion_);
+    if (!hasVersion && !incremental) stateVersion_ = 1;
     bool bypassed = processor_.IsBypassed();
     bool ok = reader.ReadBool("bypassed", bypassed);
     if (ok) processor_.SetBypass(bypassed);
@@ -235,7 +236,7 @@ bool CVSTPluginAdapter::DeSerializeFrom(const IReadDataStream& reader) {
 
     // Choosing a program changes the plug-in's values, so the program is chosen before the values are
     // restored.
-    int32_t program = -1;
+    int32_t program = -1; // unknown, so that ChooseProgram does nothing
     if (stateVersion_ > 1) reader.ReadInt("programNumber", program);
     if (UsesChunks()) {
         ChooseProgram(program);

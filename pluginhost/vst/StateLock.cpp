@@ -52,7 +52,7 @@ void CStateLock::Lock() {
     } else if (!isFree()) { // the plug-in may need this thread, which therefore handles messages
         messages.emplace();
         while (!isFree()) {
-            hold.unlock();
+            hold.unlock(); // the message's handler may call this function, too
             const bool wasMessageHandled = messages->HandleNextMessage();
             hold.lock();
             if (!wasMessageHandled) freed_.wait_for(hold, messageCheckInterval, isFree);
