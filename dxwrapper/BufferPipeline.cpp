@@ -26,7 +26,7 @@ private:
 
 HRESULT CBufferPipeline::Receive(IMediaSample* sample) {
     if (!sample) return E_POINTER;
-    const CHostCallQueue deferredCalls;
+    const CHostCallQueue deferredCalls; // made after the locks have been released
     const std::lock_guard stream(streamLock_);
     const std::lock_guard hold(lock_);
     const WAVEFORMATEX& format = processor_.GetInputFormat();
@@ -76,14 +76,14 @@ HRESULT CBufferPipeline::ProcessIntoOutputSamples(CDXSampleBuffer input, const R
         input.offset = done * processor_.GetInputFormat().nBlockAlign;
         done += output.frames;
         result = ProcessPieces(&input, output);
-        if (DeliverOutputBuffer(output, result) != S_OK) break;
+        if (DeliverOutputBuffer(output, result) != S_OK) break; // an error, or the end of the stream
     } while (done < frames);
     return S_OK;
 }
 
 // Delivers the effect's tail, such as an echo, until it ends or the next filter accepts no more samples.
 HRESULT CBufferPipeline::EndOfStream() {
-    const CHostCallQueue deferredCalls;
+    const CHostCallQueue deferredCalls; // made after the locks have been released
     const std::lock_guard stream(streamLock_);
     const std::lock_guard hold(lock_);
     HRESULT processed = S_OK; // S_FALSE if there is no tail, or once it has ended
@@ -141,10 +141,11 @@ HRESULT CBufferPipeline::GetOutputBuffer(ComPtr<IMediaSample>& sample, CDXSample
     if (!output_.GetCurrentAllocator() || blockAlign == 0) return E_UNEXPECTED;
     {
         const CTemporaryUnlock unlocked(lock_);
+        // The sample's times are set below. 0 means no flags.
         const HRESULT result = output_.GetDeliveryBuffer(sample.Out(), nullptr, nullptr, 0);
         if (FAILED(result)) return result;
     }
-    sample->SetTime(start, nullptr);
+    sample->SetTime(start, nullptr); // without an end time
     sample->SetSyncPoint(source && source->IsSyncPoint() == S_OK);
     sample->SetDiscontinuity(source && source->IsDiscontinuity() == S_OK);
     sample->SetPreroll(source && source->IsPreroll() == S_OK);

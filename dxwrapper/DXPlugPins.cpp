@@ -98,7 +98,7 @@ HRESULT CDXPlugOutputPin::DecideBufferSize(IMemAllocator& allocator, ALLOCATOR_P
     const int64_t size = int64_t{filter_.GetMaxFrames()} * filter_.GetOutputFormat().nBlockAlign;
     request.cbBuffer = static_cast<LONG>(std::min<int64_t>(size, std::numeric_limits<LONG>::max()));
     const ALLOCATOR_PROPERTIES wanted = request;
-    return allocator.SetProperties(&wanted, &request);
+    return allocator.SetProperties(&wanted, &request); // `request` receives the actual properties
 }
 
 } // namespace Ardel::Audio::DX

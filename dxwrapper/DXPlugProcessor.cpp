@@ -258,8 +258,8 @@ HRESULT CDXPlugProcessor::Process(int64_t position, int64_t framesLeft, CDXSampl
 // Returns true if the effect's tail ended before this part of the output. An endless tail is considered to
 // end after a second of silence, and after MaxEndlessTailSeconds at the latest.
 bool CDXPlugProcessor::UpdateTail(const float* output, int32_t samplesCount) {
-    const int32_t length = internals_.GetEffect()->GetTailLength();
-    if (length >= 0) return silentFrames_ >= length;
+    const int32_t tailFrames = internals_.GetEffect()->GetTailLength(); // -1: endless
+    if (tailFrames >= 0) return silentFrames_ >= tailFrames;
     const int32_t frames = samplesCount / outputFormat_.nChannels;
     const int64_t framesPerSecond = outputFormat_.nSamplesPerSec;
     endlessTail_.frames += frames;
@@ -283,7 +283,7 @@ CDXPlugProcessor::CFloatBuffers CDXPlugProcessor::ConvertToFloat(BYTE* input, in
     }
     if (outputFormat_.wBitsPerSample == 32)
         samples.output = reinterpret_cast<float*>(output);
-    else
+    else // if input and output are the same buffer, the effect also works in a single one
         samples.output = input == output ? samples.input : EnsureSize(outputBuffer_, outputCount);
     return samples;
 }

@@ -94,7 +94,7 @@ HRESULT CDXi::OnEvents(LONG, LONG, LONG, IMfxEventQueue* events) {
     const auto toMessage = [](const MfxEvent& event) -> std::optional<MfxData> {
         if (event.kind != MFX_CONTROLLER) return {};
         const auto status = static_cast<BYTE>(ControlChangeStatus + (event.channel & 0x0F));
-        return MfxData{event.ticks, status, event.controller, event.value, 0};
+        return MfxData{event.ticks, status, event.controller, event.value, 0}; // 0: the padding
     };
     const HRESULT result = ReadQueue<MfxEvent>(*events, GetTimeConverter(), messages, toMessage);
     const std::lock_guard hold(lock_);
@@ -109,9 +109,10 @@ HRESULT CDXi::OnEvents(LONG, LONG, LONG, IMfxEventQueue* events) {
 HRESULT CDXi::OnData(LONG, IMfxDataQueue* data) {
     if (!data) return E_POINTER;
     std::vector<CTimedMessage> messages;
+    // Unlike those in OnEvents, these messages already have the right type.
     const HRESULT result = ReadQueue<MfxData>(*data, GetTimeConverter(), messages,
                                               [](const MfxData& message) { return std::optional(message); });
-    const CHostCallQueue deferredCalls;
+    const CHostCallQueue deferredCalls; // made after the lock has been released
     const std::lock_guard hold(lock_);
     bool hasController = false;
     for (const CTimedMessage& message : messages)

@@ -67,12 +67,14 @@ HRESULT CInstrument::GetControllerNames(IMfxNameList** names) { return GetNames(
 HRESULT CInstrument::GetRPNNames(IMfxNameList** names) { return GetNames(RPNNames, 0, names); }
 HRESULT CInstrument::GetNRPNNames(IMfxNameList** names) { return GetNames(NRPNNames, 0, names); }
 
+// `key` distinguishes lists of the same kind, for example the patches of different banks.
 HRESULT CInstrument::GetNames(EList kind, LONG key, IMfxNameList** names) {
     if (!names) return E_POINTER;
     *names = nullptr;
     try {
         static const CListContent contents[] = {
-            // in the order of EList
+            // In the order of EList: the end of the title, the number of entries, and the known names.
+            // RPN and NRPN 16383 aren't counted: this number selects no parameter.
             {" Patches", 128, {{0, "Sine"}, {1, "Square"}, {2, "Saw-Tooth"}}},
             {" Notes", 128, {}},
             {" Controllers", 128, {{7, "Volume"}, {10, "Pan"}}},

@@ -201,7 +201,7 @@ HRESULT CMediaParams::CallHost(EEdit edit, DWORD* indices, DWORD count, MP_DATA*
         host = uiCallback_;
     }
     if (!host) return S_OK;
-    const CHostCallGuard call(filter_, filterReferences_);
+    const CHostCallGuard call(filter_, filterReferences_); // the host may release the filter during the call
     switch (edit) {
     case BeginEdit:
         return host->ParamsBeginCapture(indices, count);

@@ -47,7 +47,7 @@ REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int s
     const std::lock_guard hold(lock_);
     ramp.reset();
     if (entries_.empty()) return MaxTime;
-    const auto next = entries_.upper_bound(time);
+    const auto next = entries_.upper_bound(time); // the first segment that starts later
     REFERENCE_TIME nextChange = next != entries_.end() ? next->first : MaxTime;
     CRamp curve{.value = curveValue_}; // before the first segment, the value stays as it is
     if (next != entries_.begin()) {
@@ -69,6 +69,7 @@ REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int s
 
 CParamEnvelope::CRamp CParamEnvelope::Evaluate(const CSegment& segment, REFERENCE_TIME time, int sampleRate) {
     if (time > segment.rtEnd) return {.value = segment.valEnd};
+    // At the time rtEnd, a jump still has its start value. Other curves have reached their end value.
     if (IsJump(segment)) return {.value = segment.valStart};
     if (time == segment.rtEnd || segment.valStart == segment.valEnd) return {.value = segment.valEnd};
 
@@ -80,7 +81,7 @@ CParamEnvelope::CRamp CParamEnvelope::Evaluate(const CSegment& segment, REFERENC
     constexpr double secondsPerTimeUnit = 1e-7;
     const double frames = length * secondsPerTimeUnit * sampleRate;
     CRamp ramp = {.framesLeft = (1 - x) * frames};
-    // x grows by 1 / frames with each frame. `step` is how much the value changes with the next frame.
+    // x grows by 1 / frames with each frame. `step` is the value at x + 1 / frames minus the value at x.
     switch (segment.iCurve) {
     case MP_CURVE_LINEAR:
         ramp.value = start + x * valueChange;
@@ -130,12 +131,13 @@ void CParamEnvelope::AddSegments(DWORD count, const CSegment* segments) {
         addTo(all);
         SwapEntries(all);
     }
-    const auto [first, last] = std::ranges::minmax(added, {}, &CSegment::rtStart);
-    UpdateLatestEnds(first.rtStart, last.rtStart);
+    const auto [earliest, latest] = std::ranges::minmax(added, {}, &CSegment::rtStart);
+    UpdateLatestEnds(earliest.rtStart, latest.rtStart);
 }
 
 void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleRate) {
     const auto snap = [sampleRate](REFERENCE_TIME time) {
+        // The least and the greatest time mean that the range has no limit.
         return time == MinTime || time == MaxTime ? time : SnapToFrame(time, sampleRate);
     };
     start = snap(start);
@@ -150,6 +152,7 @@ void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleR
     // Segments that start earlier may extend into the range.
     while (first != entries_.begin() && std::prev(first)->second.latestEnd > start)
         --first;
+    // Read now, because the first segment may be erased.
     const REFERENCE_TIME firstStart = first != last ? first->first : end;
     const bool needsCopy = std::distance(first, last) > ptrdiff_t{MaxSegmentsUnderLock};
     if (needsCopy) { // so that the streaming thread doesn't have to wait

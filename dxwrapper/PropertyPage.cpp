@@ -24,7 +24,7 @@ std::vector<CDXPlugPropPage*> activePages;
 
 // Also registers the window class, which is unregistered when this module ends.
 HWND CreatePageWindow(const char* className, WNDPROC procedure, int extraBytes, const char* title,
-                      DWORD style, int position, int size, HWND parent, void* parameter) {
+                      DWORD style, int xAndY, int widthAndHeight, HWND parent, void* parameter) {
     const std::string name = GUI::GetWindowClassName(className);
     WNDCLASSA windowClass{};
     windowClass.lpfnWndProc = procedure;
@@ -32,8 +32,8 @@ HWND CreatePageWindow(const char* className, WNDPROC procedure, int extraBytes, 
     windowClass.hInstance = GUI::GetThisModule();
     windowClass.lpszClassName = name.c_str();
     GUI::CWin32WindowClassManager::GetInstance().Register(windowClass); // harmless if the class exists
-    return CreateWindowExA(0, name.c_str(), title, style, position, position, size, size, parent, nullptr,
-                           windowClass.hInstance, parameter);
+    return CreateWindowExA(0, name.c_str(), title, style, xAndY, xAndY, widthAndHeight, widthAndHeight,
+                           parent, nullptr, windowClass.hInstance, parameter);
 }
 
 } // namespace
@@ -91,7 +91,8 @@ HRESULT CDXPlugPropPage::GetPageInfo(PROPPAGEINFO* info) {
     if (!info->pszTitle) return E_OUTOFMEMORY;
     MultiByteToWideChar(editor_->GetTitle(), info->pszTitle, TitleCapacity);
 
-    // The editor's size depends on its skin, which is loaded when the editor opens.
+    // The editor's size depends on its skin, which is loaded when the editor opens. So if no page
+    // shows the editor yet, it opens in an invisible window.
     if (dummyWindow_ && !parent_ && !IsOnOtherPage(editor_)) OpenCurrentEditor(dummyWindow_);
     if (!editor_) { // the host has called SetObjects in the meantime
         CoTaskMemFree(std::exchange(info->pszTitle, nullptr));
@@ -151,9 +152,9 @@ void CDXPlugPropPage::ShowEditor() {
 void CDXPlugPropPage::CloseEditor() {
     // The host may destroy a page on any thread if its editor isn't open. Don't access activePages then.
     if (!opened_.editor) return;
-    // Must be found out while this page is still active. Afterwards, a page from which it has taken the
-    // editor would be found, too.
-    const bool isOnOtherPage = IsOnOtherPage(opened_.editor);
+    // Checked while this page is still active. Afterwards, the check would also find a page from which this
+    // one has taken the editor.
+    const bool isShownByOtherPage = IsOnOtherPage(opened_.editor);
 
     // Deactivates this page before the editor is closed or moved. Both can run the host's code, which may
     // then call this page again.
@@ -167,11 +168,12 @@ void CDXPlugPropPage::CloseEditor() {
     parent_ = nullptr;
     std::erase(activePages, this);
 
-    if (isOnOtherPage) return; // that page still needs the editor
-    CDXPlugPropPage* const previous = FindPageShowing(opened.editor);
-    if (!previous) return opened.editor->Close();
-    const ComPtr<IPropertyPage> kept(previous); // the host may release that page while the editor opens
-    if (previous->OpenEditor(opened, previous->parent_)) previous->ShowEditor();
+    if (isShownByOtherPage) return; // that page still needs the editor
+    // The page from which this one has taken the editor, if any.
+    CDXPlugPropPage* const formerPage = FindPageShowing(opened.editor);
+    if (!formerPage) return opened.editor->Close();
+    const ComPtr<IPropertyPage> kept(formerPage); // the host may release that page while the editor opens
+    if (formerPage->OpenEditor(opened, formerPage->parent_)) formerPage->ShowEditor();
 }
 
 HRESULT CDXPlugPropPage::Activate(HWND parent, const RECT* place, BOOL) {
@@ -185,7 +187,7 @@ HRESULT CDXPlugPropPage::Activate(HWND parent, const RECT* place, BOOL) {
     place_ = *place;
     isVisible_ = true;
     activePages.push_back(this);
-    constexpr int extraBytes = 32;
+    constexpr int extraBytes = 32; // for data of the window; nothing uses them
     timerWindow_ = CreatePageWindow("_TimerWindowClass_", &TimerWindowProc, extraBytes, "", WS_CHILD,
                                     CW_USEDEFAULT, CW_USEDEFAULT, parent, this);
     if (timerWindow_) ShowWindow(timerWindow_, SW_HIDE);
@@ -202,7 +204,7 @@ HRESULT CDXPlugPropPage::Deactivate() {
 
 LRESULT CDXPlugPropPage::TimerWindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-    case WM_CREATE:
+    case WM_CREATE: // stores the page, which was passed to CreatePageWindow
         SetWindowLongA(window, GWL_USERDATA,
                        reinterpret_cast<LONG_PTR>(reinterpret_cast<CREATESTRUCTA*>(lParam)->lpCreateParams));
         SetTimer(window, TimerId, TimerMs, nullptr);
@@ -260,10 +262,11 @@ void CDXPlugPropPage::NotifySite(DWORD status) {
     const ComPtr<IPropertyPageSite> site = site_;
     const ComPtr<IDXCustomData> filter = customData_;
     if (!site) return;
-    const CHostCallGuard call(*this);
+    const CHostCallGuard call(*this); // the host may release this page during the call
     site->OnStatusChange(status);
     // If the host has replaced the filter during the call, the old filter must not be destroyed yet: its
-    // editor may have called this function, and would still be running.
+    // editor may have called this function, and would still be running. So a function that does nothing
+    // keeps a reference to the filter until then.
     if (customData_.Get() != filter.Get()) GUI::CModalCall::RunAfterAll([filter] {});
 }
 

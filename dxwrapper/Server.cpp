@@ -25,6 +25,7 @@ const WCHAR* GetFilterDisplayName() {
 }
 
 const AMOVIESETUP_FILTER& GetFilterSetup() {
+    // GUID_NULL stands for any audio format here, and for any filter below.
     static constexpr AMOVIESETUP_MEDIATYPE audio = {&MEDIATYPE_Audio, &GUID_NULL};
     static constexpr AMOVIESETUP_PIN pins[] = {
         {.strName = u"Input",
@@ -47,7 +48,7 @@ const AMOVIESETUP_FILTER& GetFilterSetup() {
          .lpMediaType = &audio},
     };
     static const AMOVIESETUP_FILTER setup = {&Plugin::GetFilterClassId(), GetFilterDisplayName(), NormalMerit,
-                                             2, pins};
+                                             std::size(pins), pins};
     return setup;
 }
 
@@ -60,6 +61,7 @@ Plugin::CAudioPluginDefinition BuildPluginDefinition() {
             .options = Plugin::GetPluginOptions()};
 }
 
+// If this returns null and *result is still S_OK, the caller reports that there wasn't enough memory.
 CUnknown* CreateFilterInstance(IUnknown* outer, HRESULT* result) {
     constexpr double initialSampleRate = 44100;
     if (!Plugin::IsFilterAvailable()) return nullptr;
@@ -84,9 +86,10 @@ HRESULT WriteRegistryEntry(const char* parent, const CFactoryTemplate& entry) {
     LONG error = RegCreateKeyEx(HKEY_CLASSES_ROOT, parent + ToText(*entry.classId), &key);
     if (error != ERROR_SUCCESS) return HRESULT_FROM_WIN32(error);
     const std::string name = WideCharToMultiByte(entry.name);
+    // Intended: the name is stored without a terminating zero, but the empty texts below consist of one.
     error = RegSetValueEx(key, "Description", name.data(), static_cast<DWORD>(name.size()));
     for (const char* const value : {"HelpFilePath", "HelpFileTopic"})
-        if (error == ERROR_SUCCESS) error = RegSetValueEx(key, value, "", 1); // only the terminating zero
+        if (error == ERROR_SUCCESS) error = RegSetValueEx(key, value, "", 1);
     RegCloseKey(key);
     return HRESULT_FROM_WIN32(error);
 }

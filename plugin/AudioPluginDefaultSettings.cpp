@@ -37,7 +37,7 @@ void CAudioPluginDefaultSettings::CSharedCCSettings::AssignDefaults(IMIDICCSetti
     const int count = std::min(destination.GetCount(), static_cast<int>(paramRanges.size()));
     // If there are enough controller numbers to give each input its own, the channel doesn't matter.
     int channel = isInput && count <= controllersPerChannel ? AnyMIDIChannel : 1;
-    int number = isInput ? 0 : 1;
+    int number = isInput ? 0 : 1; // the first output leaves out controller 0, Bank Select
     for (int i = 0; i < count; ++i) {
         IMIDICCSetting& setting = destination.Get(i);
         setting.SetChannel(channel);
@@ -48,6 +48,7 @@ void CAudioPluginDefaultSettings::CSharedCCSettings::AssignDefaults(IMIDICCSetti
         setting.SetMax(paramRanges[static_cast<size_t>(i)].max);
         ++number;
         if (number < controllersPerChannel) continue;
+        // The next setting, if any, gets the first controller of the next channel.
         number = 0;
         channel = channel % channels + 1; // the last channel is followed by channel 1
     }

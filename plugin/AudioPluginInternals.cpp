@@ -36,6 +36,7 @@ CAudioPluginInternals::CAudioPluginInternals(CAudioPluginDefinition definition, 
     dspStateLock_.isNeeded = effect_->GetInternalDSPState() != nullptr;
     ForgetSentControllers();
 
+    // A new instance starts with the global MIDI settings.
     auto& settings = config_.GetDefaultSettings();
     settings.SetDefaultOutputRefreshRate(definition.defaultOutputRefreshRateHz);
     config_.InitializeSettings(inputParamsInfo_, effect_->GetOutputParamsInfo());
@@ -53,7 +54,7 @@ CAudioPluginInternals::CAudioPluginInternals(CAudioPluginDefinition definition, 
     inputsCount_.SetValue(inputs);
     outputsCount_.SetValue(outputs);
 
-    loop_.Start();
+    loop_.Start(); // last, because from here on, another thread uses this object
     if (!inputs_.IsEmpty()) loop_.AddTimer(InputsTimerMs, &inputsTimer_);
     loop_.AddTimer(IdleTimerMs, &idleTimer_);
 }

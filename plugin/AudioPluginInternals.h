@@ -185,7 +185,7 @@ private:
     DSP::CFilterBypassManager bypassManager_;
     DSP::CFilterPropertiesVariations inputVariations_;
     DSP::COutputDataSync ownDataSync_; // used if the effect has none
-    bool paramsPushed_ = false;        // the effect has received all inputs since the last Prepare
+    bool effectHasAllInputs_ = false;  // whether it has received all values since the last Prepare
     std::atomic<bool> isPublicationPending_ = false;
     mutable CDSPStateLock dspStateLock_;
     System::CCriticalSection processingLock_;

@@ -46,7 +46,7 @@ bool CAudioPluginInternals::MakeOutputMIDIEvent(int32_t output, MIDI::IMIDIEvent
     const int value = Core::ToInt32(std::min(control, MaxController) + 0.5); // rounded
     const int lastSentValue = sentControllers_[static_cast<size_t>(output)].exchange(value);
     if (value == lastSentValue) return false;
-    event.SetSize(3);
+    event.SetSize(3); // status, controller number and value
     MIDI::SetMIDIEventType(event, MIDI::ControlChange);
     MIDI::SetMIDIChannel(event, setting.GetChannel() - 1); // settings count channels from 1
     MIDI::SetMIDIData1(event, setting.GetNumber());

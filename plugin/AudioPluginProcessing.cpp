@@ -45,7 +45,7 @@ void CAudioPluginInternals::Prepare(double sampleRate, const DSP::CFilterInitDat
     bypassManager_.Prepare(effect_.get(), sampleRate, maxBlockSize);
     bypassManager_.UpdateFadeStep(FadeTimeMs);
 
-    paramsPushed_ = false; // the effect needs all values, not only changed ones
+    effectHasAllInputs_ = false; // so that PushParamsChanges passes on all values, not only changed ones
     inputs_.SetAudioSetup(GetAudioSetup());
     PushParamsChanges();
     if (effect_) {
@@ -90,7 +90,7 @@ bool CAudioPluginInternals::CollectParamsChanges(bool wait) {
     bool changed = false;
     // A state that is only half loaded could be far too loud.
     loadingLock_.RunUnlessLoading([&] { changed = CollectInputChanges(values, wait); });
-    if (paramsPushed_) return changed;
+    if (effectHasAllInputs_) return changed;
     // After Prepare, the effect needs all values, not only those that have changed.
     for (int kind = 0; kind < DSP::InputKindsCount; ++kind)
         for (int i = 0; i < values.GetChanges(kind).GetCount(); ++i)
@@ -124,7 +124,7 @@ DSP::CFilterPropertiesVariations* CAudioPluginInternals::GetParamsChanges(int32_
 
 void CAudioPluginInternals::PushParamsChanges() {
     if (CollectParamsChanges(MayWait)) {
-        paramsPushed_ = true;
+        effectHasAllInputs_ = true;
         const CAutoLock hold(dspStateLock_);
         if (effect_) effect_->SetParamsValues(inputVariations_.GetEndValues());
     }

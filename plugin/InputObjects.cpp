@@ -47,7 +47,7 @@ bool TInputObjectsDeSerializer<Kind>::DeSerializeFrom(const Serialization::IRead
         const bool wasRead = Serialization::ReadRuntimeObject(reader, key.GetString(), value, observer_);
         if (!wasRead && isCompleteState) {
             value = GetDefaultOf(input.GetInfo()).Clone();
-            if (observer_) observer_->Execute(value.get());
+            if (observer_) observer_->Execute(value.get()); // as ReadRuntimeObject does with new objects
         }
         if (value) input.SetValue(*value);
     }

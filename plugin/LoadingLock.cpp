@@ -18,11 +18,12 @@ void CLoadingLock::ReadBetweenLoads(const std::function<void()>& read) {
     constexpr int maxAttempts = 4;
     std::unique_lock hold(lock_);
     for (int i = 0; i < maxAttempts; ++i) {
-        const unsigned loadsBefore = WaitForOtherThreads(hold);
+        const unsigned loadsBefore = WaitForOtherThreads(hold); // the value of loadsBegun_
         hold.unlock();
         read();
         hold.lock();
-        if (loadsBegun_ == loadsBefore) return; // no load has begun in the meantime
+        // If a load has begun in the meantime, `read` is repeated. The last attempt counts in any case.
+        if (loadsBegun_ == loadsBefore) return;
     }
 }
 

@@ -22,8 +22,9 @@ void CMIDILearner::SetEnabled(bool enabled) {
 void CMIDILearner::Execute() {
     const Core::CLifeToken life = life_.GetToken();
     gesture_.BeginCapture();
-    if (!life.IsAlive()) return; // a listener has destroyed this object
-    if (IsEnabled()) {
+    if (!life.IsAlive()) return;             // a listener has destroyed this object
+    const bool isStillEnabled = IsEnabled(); // a listener may have disabled it
+    if (isStillEnabled) {
         target_.SetNumber(source_.lastMessage.GetNumber());
         target_.SetChannel(source_.lastMessage.GetChannel());
         if (once_) SetEnabled(false);

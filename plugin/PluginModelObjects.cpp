@@ -134,12 +134,13 @@ private:
         model_.AddParam(name, new CConstCaptureParamTimerProxy(param, timers_), usage, Owned);
     }
 
+    // Creates a Proxy<Kind> for each source that the model uses.
     template <template <class> class Proxy, class Kind, class Source>
     void AddProxies(const char* prefix, Containers::IVector<Source>* sources) {
         for (int i = 0; sources && i < sources->GetCount(); ++i) {
             const std::string name = prefix + std::to_string(i);
             const std::string pausedName = name + ".paused";
-            const int usage = GetUsage<Kind>(name);
+            const int usage = GetUsage<Kind>(name); // 0: the name isn't used
             const int pausedUsage = GetUsage<CParamKind>(pausedName);
             if (!usage && !pausedUsage) continue;
 
@@ -148,7 +149,7 @@ private:
             model_.Add<Kind>(name.c_str(), proxy, usage, Owned);
             constexpr bool isWritable = std::derived_from<Proxy<Kind>, TObjectOf<Kind>>;
             if constexpr (isWritable) {
-                bool createsUndoSteps = true;
+                bool createsUndoSteps = true; // except for parameters of the type ParamBoolean2
                 if constexpr (std::is_same_v<Kind, CParamKind>)
                     createsUndoSteps = source.GetInfo().GetType() != ParamBoolean2;
                 AddListeners(proxy->GetValueChangedEvent(),
@@ -166,8 +167,10 @@ private:
     void AddLastMessage(IConstMIDICCMessage& message) {
         constexpr char name[] = "midi.last_message";
         auto& proxy = GiveToModel(std::make_unique<CConstMIDICCMessageTimerProxy>(message, timers_));
+        // The object with this name has no value. Through it, a model file can set how often the parameters
+        // below are updated.
         auto entry = std::make_unique<Runtime::CDynamicObject>();
-        entry->Add<System::IRefreshTime>(&proxy, NotOwned); // a model file can set how often it is updated
+        entry->Add<System::IRefreshTime>(&proxy, NotOwned);
         model_.GetObjects().AddObject(name, entry.release(), Owned);
 
         const auto add = [&](const char* suffix, const CParamInfo& info,
@@ -223,7 +226,7 @@ private:
         if (!usage) return;
         auto& param = GiveToModel(std::make_unique<CSettingParam>(
             info, setting.GetChangedEvent(), [=, &setting] { return static_cast<double>((setting.*get)()); },
-            [=, &setting](double value) {
+            [=, &setting](double value) { // not called when a state is loaded
                 const T before = (setting.*get)();
                 (setting.*set)(static_cast<T>(value));
                 if (listener && (setting.*get)() != before) listener->Execute();

@@ -33,6 +33,7 @@ void AddItem(Containers::Folder<int, int>& folder, int item) {
 CPresetsManager::CPresetsManager(IPresetsTarget& target, const IAudioPluginDataPath& dataPath,
                                  bool savesState)
     : target_(target), dataPath_(dataPath), savesState_(savesState) {
+    // If presets are built into the effect, the factory presets in files are ignored.
     auto builtIn = std::make_unique<CAudioPluginLegacyPresets>(*this);
     if (builtIn->GetCount() > 0) {
         for (int i = 0; i < builtIn->GetCount(); ++i)
@@ -58,7 +59,9 @@ void CPresetsManager::RefreshPresets() {
     ScanPresetsFolder(dataPath_.GetUserPresetsFolder(), userRoot_, userPresets_, openFolders);
     if (isAtUserPreset) {
         const int program = FindProgramByPath(file.GetString());
-        position_.isBetween = program < 0; // if the file is gone, position_.program is now the next preset
+        // If the file is gone, the preset that followed it usually has its number now. So the position is
+        // just before that preset.
+        position_.isBetween = program < 0;
         if (program >= 0) position_.program = program;
     }
 
@@ -239,9 +242,10 @@ bool CPresetsManager::SavePreset(const char* path) {
 bool CPresetsManager::LoadPreset(const char* path) {
     Serialization::CXmlDataObject file(RootElement);
     const bool read = file.LoadFile(path);
-    // Makes other loads wait, two seconds at most, so that position_ is set for the state that is loaded.
+    // Other threads that want to load a state must wait, two seconds at most. Otherwise, they could change
+    // the program name between the next steps.
     const auto loading = target_.BeginLoading();
-    UpdatePosition(); // before the name changes, as in SavePreset
+    UpdatePosition(); // looks for the preset with the old name, so this must be done before the name changes
     if (read) SetProgramName(CCharString(path).DuplicateFileTitle().GetString());
     const bool loaded = read && target_.DeSerializeFrom(file);
     SetCurrentFile(path);

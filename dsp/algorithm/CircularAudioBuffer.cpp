@@ -18,7 +18,7 @@ CCircularAudioBuffer::CCircularAudioBuffer(const CCircularAudioBuffer& other) {
 }
 
 bool CCircularAudioBuffer::Allocate(uint32_t requested) {
-    constexpr uint32_t limit = uint32_t{1} << 30;
+    constexpr uint32_t limit = uint32_t{1} << 30; // the greatest power of two that fits into `size`
     data.reset();
     size = mask = 0;
     if (requested == 0 || requested > limit) return false;
@@ -50,13 +50,13 @@ void CCircularAudioBuffer::Write(const float* samples, int32_t count) {
 void CCircularAudioBuffer::Skip(int32_t count) {
     if (count > size) {
         Clear();
-        writeIndex = 0;
+        writeIndex = 0; // all samples are 0, so any index would do
         return;
     }
     if (!data || count <= 0) return;
     const int32_t beforeEnd = std::min(count, size - writeIndex);
     std::fill_n(data.get() + writeIndex, beforeEnd, 0.0f);
-    std::fill_n(data.get(), count - beforeEnd, 0.0f);
+    std::fill_n(data.get(), count - beforeEnd, 0.0f); // the rest continues at the beginning
     CopyFirstSampleToEnd();
     writeIndex = (writeIndex + count) & mask;
 }

@@ -26,6 +26,7 @@ const CParamInfos& GetParamInfos() {
         constexpr bool valueSuffix = false;
         return std::make_unique<CParamValueToText>(format, valueSuffix, "{value}");
     };
+    // Each description: type, minimum, maximum, default value, name, unit, explanation and text format.
     // 0.4f is intended: the default Rate is this float, which is slightly more than the double 0.4.
     static const CParamInfo infos[] = {
         {ParamContinuous, -20, 20, 0, "Gain", "dB", "Input gain.", number("%+.1f")},
@@ -164,6 +165,7 @@ void CChorus::UpdateParams(const CDynamicParamsValues& values) {
     UpdateOscillator();
 }
 
+// `order` is Values, Steps or StepGrowth. An invalid step or growth is replaced by 0.
 void CChorus::LoadParamsBlock(const CDynamicParamsValues& values, size_t order) {
     if (values.GetCount() != ParamsCount) return;
     // Far beyond the range of every parameter, but small enough for all calculations.
@@ -173,7 +175,7 @@ void CChorus::LoadParamsBlock(const CDynamicParamsValues& values, size_t order) 
     CParamsBlock& block = params_[order];
     for (size_t i = 0; i < ParamsCount; ++i) {
         const double value = values.GetValue(static_cast<int32_t>(i)) * scale[i];
-        if (std::fabs(value) <= limit)
+        if (std::fabs(value) <= limit) // false for NaN, too
             block[i] = value;
         else if (order != Values)
             block[i] = 0;
@@ -254,6 +256,7 @@ CChorus::CPhasePath CChorus::GetPhasePath(int32_t framesCount) const {
     if (!IsMoving(Rate)) return {lfo_.phase, lfo_.increment, 0, 0};
     const CRamp rate = GetRamp(Rate);
     // Until frame n, the phase grows by the sum of rate.GetAt(j) * perHz for all j from 0 to n - 1.
+    // The sum of all j is n^2 / 2 - n / 2, and the sum of all j^2 is n^3 / 3 - n^2 / 2 + n / 6.
     const double perHz = Algorithm::CLFO::CycleLength / sampleRate_;
     const double cubic = perHz * rate.square / 3;
     const double square = perHz * (rate.linear - rate.square) / 2;

@@ -78,7 +78,7 @@ bool CBaseCoreDSPFilter::ProcessTail(const CFilterProcessData& data) {
     }
     const int32_t tailLength = GetTailLength(); // -1: endless
     const bool hasTailEnded = tailLength >= 0 && tailPosition_ >= tailLength && !HasPendingTail();
-    if (tailPosition_ <= INT64_MAX - data.framesCount) tailPosition_ += data.framesCount;
+    if (tailPosition_ <= INT64_MAX - data.framesCount) tailPosition_ += data.framesCount; // no overflow
     if (hasTailEnded) { // the output is silent, so Skip can replace ProcessBlock
         if (data.variations) SetParamsValues(data.variations->GetStartValues());
         Skip(data.framesCount, data.variations);

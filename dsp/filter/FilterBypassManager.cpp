@@ -35,7 +35,7 @@ void CFilterBypassManager::Prepare(IFilter* filter, double sampleRate, int32_t m
         line.SetFramesCount(maxFrames + latency_);
     ClearStreams(delayLines_);
     state_ = NoFade;
-    fadePosition_ = isActive_ ? 1 : 0;
+    fadePosition_ = isActive_ ? 1 : 0; // 1: only the filter is heard; 0: only the original signal
     hasProcessed_ = false;
 }
 
@@ -80,7 +80,7 @@ const IConstAudioStreams& CFilterBypassManager::DelayInput(const IConstAudioStre
             std::copy_n(line.GetBuffer() + oldCount - latency_, latency_, line.GetBuffer());
         line.SetFramesCount(latency_ + framesCount);
         if (oldCount < latency_) std::fill_n(line.GetBuffer(), latency_, 0.0f);
-        CAudioStream newFrames(line.GetBuffer(), latency_, framesCount, 1);
+        CAudioStream newFrames(line.GetBuffer(), latency_, framesCount, 1); // 1: the stride
         CopyStream(i < inputs.GetCount() ? inputs.Get(i) : silence, newFrames, framesCount);
     }
     return delayLines_;

@@ -163,7 +163,7 @@ void CFilterPropertiesVariations::PrepareRamps(int32_t framesCount, int32_t ramp
             continue;
         }
         const auto& changes = end.GetChanges(kind);
-        ramps.store.SetCount(1, false);
+        ramps.store.SetCount(1, false); // a linear ramp consists only of its steps
         CDynamicParamsValues& steps = ramps.At(0);
         steps.SetCount(changes.GetCount());
         for (int32_t i = 0; i < changes.GetCount(); ++i) {

@@ -30,7 +30,7 @@ void ClearStreams(IAudioStreams& streams) {
 bool CrossfadeStreams(const IConstAudioStreams& dry, const IConstAudioStreams& wet, IAudioStreams& output,
                       int32_t framesCount, float& position, float step) {
     const int32_t count = std::min({dry.GetCount(), wet.GetCount(), output.GetCount()});
-    const float start = position;
+    const float start = position; // 0: only dry, 1: only wet
     for (int32_t i = 0; i < count; ++i) {
         const float* const drySamples = dry.Get(i).GetConstBuffer();
         const float* const wetSamples = wet.Get(i).GetConstBuffer();
