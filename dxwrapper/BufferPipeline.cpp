@@ -70,13 +70,13 @@ HRESULT CBufferPipeline::ProcessIntoOutputSamples(CDXSampleBuffer input, const R
         HRESULT result = GetOutputBuffer(sample, output, input.sample, start ? &time : nullptr);
         if (FAILED(result)) return result;
         if (done > 0) sample->SetDiscontinuity(FALSE); // only the first sample follows a break in the stream
-        if (output.frames == 0 && frames > 0) return E_UNEXPECTED;
+        if (output.frames == 0 && frames > 0) return E_UNEXPECTED; // the sample is too small for a frame
         output.frames = std::min(output.frames, frames - done);
         input.frames = output.frames;
         input.offset = done * processor_.GetInputFormat().nBlockAlign;
         done += output.frames;
         result = ProcessPieces(&input, output);
-        if (DeliverOutputBuffer(output, result) != S_OK) break; // an error, or the end of the stream
+        if (DeliverOutputBuffer(output, result) != S_OK) break; // an error, or no more samples are accepted
     } while (done < frames);
     return S_OK;
 }
@@ -93,7 +93,7 @@ HRESULT CBufferPipeline::EndOfStream() {
         CDXSampleBuffer output;
         result = GetOutputBuffer(sample, output, nullptr, nullptr); // the tail has no input and no start time
         if (FAILED(result)) return result;
-        if (output.frames == 0) break;
+        if (output.frames == 0) break; // the sample is too small for a frame
         processor_.ProcessPendingCCEvents(output.frames);
         processed = ProcessPieces(nullptr, output);
         // If the tail ends within this sample, only the part before its end is delivered.

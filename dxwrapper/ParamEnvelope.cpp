@@ -77,6 +77,7 @@ CParamEnvelope::CRamp CParamEnvelope::Evaluate(const CSegment& segment, REFERENC
     const double end = segment.valEnd;
     const double valueChange = end - start;
     const double length = static_cast<double>(segment.rtEnd) - static_cast<double>(segment.rtStart);
+    // How much of the segment has passed, from 0 to 1.
     const double x = (static_cast<double>(time) - static_cast<double>(segment.rtStart)) / length;
     constexpr double secondsPerTimeUnit = 1e-7;
     const double frames = length * secondsPerTimeUnit * sampleRate;

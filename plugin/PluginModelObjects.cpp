@@ -204,7 +204,7 @@ private:
                 constexpr bool valueSuffix = false;
                 return std::make_unique<CParamValueToText>("%.0f", valueSuffix, "{value}");
             };
-            // The range, and then the default value. The names are set by `add`.
+            // The range, and then the default value. The names are set by `add`. Channel 0 means any channel.
             const CParamInfo channel(ParamInteger, 0, 16, 0, "", "", "", number());
             const CParamInfo controller(ParamInteger, 0, 127, 65, "", "", "", number());
             const CParamInfo enabled(ParamBoolean, 0, 1, 0, "", "", "",
@@ -226,7 +226,7 @@ private:
         if (!usage) return;
         auto& param = GiveToModel(std::make_unique<CSettingParam>(
             info, setting.GetChangedEvent(), [=, &setting] { return static_cast<double>((setting.*get)()); },
-            [=, &setting](double value) { // not called when a state is loaded
+            [=, &setting](double value) { // called for changes by the skin or model
                 const T before = (setting.*get)();
                 (setting.*set)(static_cast<T>(value));
                 if (listener && (setting.*get)() != before) listener->Execute();

@@ -61,8 +61,8 @@ public:
     // The returned function copies the members, because the compiler can then vectorise loops with it.
     auto GetConverter() const {
         return [points = points_.data(), last = last_, growth = growth_](float dB) {
-            const float position = dB * Scale + Zero;
-            const float limited = position > 0 ? position : 0; // 0 for NaN, too
+            const float inTable = dB * Scale + Zero;
+            const float limited = inTable > 0 ? inTable : 0; // 0 for NaN, too
             const float inside = limited < last ? limited : last;
             const auto index = static_cast<int32_t>(inside);
             const float point = points[static_cast<uint32_t>(index)];
@@ -216,11 +216,12 @@ void CChorus::SelectWaveform() {
 int32_t CChorus::CountFramesUntilShapeChange(int32_t maxFrames) const {
     const CRamp shape = GetRamp(Shape);
     const double otherShape = lfo_.waveform == waveforms_[0] ? 1 : 0;
-    const bool isLineOnOneSide = // of otherShape
-        shape.square == 0 && (shape.GetAt(1) < otherShape) == (shape.GetAt(maxFrames - 1) < otherShape) &&
-        shape.GetAt(1) != otherShape;
+    // If a straight ramp begins and ends on the same side of otherShape, the frames needn't be searched.
+    const bool isLineOnOneSide = shape.square == 0 &&
+                                 (shape.GetAt(1) < otherShape) == (shape.GetAt(maxFrames - 1) < otherShape) &&
+                                 shape.GetAt(1) != otherShape;
     if (isLineOnOneSide) return maxFrames;
-    for (int32_t i = 1; i < maxFrames; ++i)
+    for (int32_t i = 1; i < maxFrames; ++i) // for frame 0, the waveform has already been selected
         if (shape.GetAt(i) == otherShape) return i;
     return maxFrames;
 }

@@ -155,7 +155,7 @@ bool CFilterBypassManager::ProcessSilentInput(const CFilterProcessData& data) {
     const int32_t frames = data.framesCount;
     const CEmptyStreams silence(CountInputs(*filter_), frames);
     const IConstAudioStreams& dry = DelayInput(silence, frames); // needed for every block, as in Process
-    if (state_ != OutputCrossfade && isActive_) return ProcessTail(data);
+    if (state_ != OutputCrossfade && isActive_) return ProcessTail(data); // the output needs no crossfade
 
     CFilterProcessData workData = data;
     workData.outputs = &ResizeWorkBuffers(CountOutputs(*filter_), frames);

@@ -153,6 +153,7 @@ void CFilterPropertiesVariations::ReserveRamps(const IFilter& filter, int32_t ra
 
 void CFilterPropertiesVariations::PrepareRamps(int32_t framesCount, int32_t rampFrames) {
     const double perFrame = framesCount == 0 ? 0 : 1.0 / framesCount;
+    // If the ramp is longer than the block, the block contains only this part of a continuous change.
     const double fractionInBlock =
         rampFrames > framesCount ? static_cast<double>(framesCount) / rampFrames : 1;
     for (int kind = 0; kind < InputKindsCount; ++kind) {
