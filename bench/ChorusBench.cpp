@@ -106,7 +106,7 @@ int main() {
 
                 // In turns, so that other programs slow all of them down alike. The fastest run counts.
                 double plainNs = 1e9;
-                std::vector<double> chorusNs(processors.size(), 1e9);
+                std::vector<double> chorusNs(processors.size(), 1e9); // in the order of the columns
                 for (int run = 0; run < 200; ++run) {
                     const double plainRunNs = MeasureNsPerSample(frames, [&] {
                         std::fill(samples.begin(), samples.end(), 0.25f);

@@ -26,7 +26,8 @@ std::string MakeSkin(const CTestFolder& folder) {
     }
     for (int i = 0; i < Pictures; ++i) {
         const std::string name = "picture" + std::to_string(i) + ".png";
-        SavePicture(folder.At(name), 32, 32, 0x10101u * i);
+        const uint32_t grey = 0x10101u * i; // a different one for each picture
+        SavePicture(folder.At(name), 32, 32, grey);
         skin += "<IMAGE image=\"" + name + "\"/>";
     }
     return folder.Write("skin.xml", skin + "</COLUMN></SKIN>");

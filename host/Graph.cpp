@@ -39,7 +39,7 @@ HRESULT Graph::RemoveFilter(IBaseFilter* filter) {
     const auto found =
         std::find_if(filters_.begin(), filters_.end(), [&](auto& member) { return member.Get() == filter; });
     if (found == filters_.end()) return VFW_E_NOT_FOUND;
-    const ComPtr<IBaseFilter> kept = *found;
+    const ComPtr<IBaseFilter> kept = *found; // the graph's reference may be the last one
     filters_.erase(found);
     kept->Stop();
     ComPtr<IEnumPins> pins;

@@ -139,7 +139,7 @@ void SaveState(IBaseFilter& effect, const std::string& path) {
 // Returns when the window has been closed or the screenshot saved.
 void ShowEditor(const Library& library, IBaseFilter& effect, const Options& options) {
     const bool takesScreenshot = !options.screenshot.empty();
-    std::optional<MessageReader> reader;
+    std::optional<MessageReader> reader; // closes dialogs that nobody would see
     if (takesScreenshot) {
         platform::headless::Start();
         reader.emplace();
@@ -241,7 +241,8 @@ void ProcessSoundFile(IBaseFilter& effect, const Options& options) {
             "the plug-in could not start processing sound", pluginFailed);
     player.Start([&](SourceFilter& source) {
         const size_t frames = reader->Read(options.format, bytes.data(), blockFrames);
-        if (frames == 0 || !canWrite) return S_FALSE; // ends the stream
+        // S_FALSE ends the stream. If a write has failed, writer->Finish reports it.
+        if (frames == 0 || !canWrite) return S_FALSE;
         const bool isFirst = sentFrames == 0;
         sentFrames += static_cast<int64_t>(frames);
         if (midi) midi->SendUntil(static_cast<double>(sentFrames) / rateHz);

@@ -39,8 +39,8 @@ public:
         double seconds = 0;
         for (size_t i = 0; i < changes_.size(); ++i) {
             const bool isLast = i + 1 == changes_.size() || ticks <= changes_[i + 1].ticks;
-            const double end = isLast ? ticks : changes_[i + 1].ticks;
-            seconds += (end - changes_[i].ticks) * SecondsPerTick(i);
+            const double endTicks = isLast ? ticks : changes_[i + 1].ticks;
+            seconds += (endTicks - changes_[i].ticks) * SecondsPerTick(i);
             if (isLast) break;
         }
         return seconds;

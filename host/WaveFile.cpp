@@ -49,26 +49,26 @@ size_t WaveReader::Read(float* samples, size_t frames) {
 }
 
 size_t WaveReader::Read(SampleFormat format, BYTE* bytes, size_t frames) {
-    const size_t count = frames * static_cast<size_t>(channels_);
+    const size_t maxSamples = frames * static_cast<size_t>(channels_);
     const bool hasSameWidth =
         (format == SampleFormat::Pcm16 && is16Bit_) || (format == SampleFormat::Pcm8 && is8Bit_);
     if (!hasSameWidth) {
-        floats_.resize(count);
+        floats_.resize(maxSamples);
         const size_t readFrames = Read(floats_.data(), frames);
         ToBytes(floats_.data(), readFrames * static_cast<size_t>(channels_), format, bytes);
         return readFrames;
     }
     // Samples of the same width are copied as integers, so that their values don't change.
-    integers_.resize(count);
-    const sf_count_t read = sf_readf_short(file_, integers_.data(), static_cast<sf_count_t>(frames));
-    if (read <= 0) return 0;
-    const auto samples = static_cast<size_t>(read) * static_cast<size_t>(channels_);
+    integers_.resize(maxSamples);
+    const sf_count_t readFrames = sf_readf_short(file_, integers_.data(), static_cast<sf_count_t>(frames));
+    if (readFrames <= 0) return 0;
+    const auto readSamples = static_cast<size_t>(readFrames) * static_cast<size_t>(channels_);
     if (format == SampleFormat::Pcm16)
-        std::memcpy(bytes, integers_.data(), samples * sizeof(int16_t));
+        std::memcpy(bytes, integers_.data(), readSamples * sizeof(int16_t));
     else // sf_readf_short has moved the 8 bits into the upper half
-        std::transform(integers_.begin(), integers_.begin() + static_cast<ptrdiff_t>(samples), bytes,
+        std::transform(integers_.begin(), integers_.begin() + static_cast<ptrdiff_t>(readSamples), bytes,
                        [](int16_t sample) { return static_cast<BYTE>((sample >> 8) + 128); });
-    return static_cast<size_t>(read);
+    return static_cast<size_t>(readFrames);
 }
 
 // An error alone is no damage: some decoders report one if a file ends too early, but can still seek in it.

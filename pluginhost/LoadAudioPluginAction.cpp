@@ -174,8 +174,8 @@ void CLoadAudioPluginAction::OnPluginChanged() {
     // been disconnected, or a nested call of this function may have handled a newer value of the property.
     const bool hasNestedCallHandledChange = change != lastChange_;
     if (!connection.IsAlive() || hasNestedCallHandledChange) return;
-    // If the property's event has called this function, the event makes no nested call when the property
-    // changes again. So the newer value still has to be handled.
+    // If the property's event has called this function, another change makes no nested call. So the newer
+    // value is handled here.
     const bool hasChangedAgain = value && !property_->GetValue().IsEqual(*copy);
     if (hasChangedAgain) return OnPluginChanged();
 
@@ -330,7 +330,7 @@ void CLoadAudioPluginAction::OpenEditorWindow() {
     }
     editorWindow_->SetVisible(false); // until ShowEditorOverSkin has placed it
     {
-        const CScopedFlag placing(isPlacingEditor_);
+        const CScopedFlag placing(isPlacingEditor_); // OnEditorMoved does nothing meanwhile
         editorWindow_->Attach(plugin_->GetEditor(), &plugin_->GetInfo(), GetOwner());
     }
     ShowEditorOverSkin();
@@ -391,7 +391,7 @@ void CLoadAudioPluginAction::ApplyEditorPosition() {
     if (!hasParams) wasEditorPlaced_ = true;
     if (isPositionSet) wanted = GUI::FitRectInVirtualScreen({wanted, editorWindow_->GetSize()});
     if (isPositionSet && wanted == current) return;
-    const CScopedFlag placing(isPlacingEditor_);
+    const CScopedFlag placing(isPlacingEditor_); // OnEditorMoved does nothing meanwhile
     if (isPositionSet)
         editorWindow_->SetPosition(wanted);
     else

@@ -50,24 +50,25 @@ void CLoadAudioPluginAction::Execute() {
     AddLoadItems(menu);
     menu.AddSeparator();
     if (CanMap()) {
-        const int index = menu.AddSubMenu(CreateMappingMenu().release(), Owned);
-        menu.SetItemEnabled(index, plugin_->GetProcessor().GetParams().GetCount() > 0);
+        const int mappingIndex = menu.AddSubMenu(CreateMappingMenu().release(), Owned);
+        menu.SetItemEnabled(mappingIndex, plugin_->GetProcessor().GetParams().GetCount() > 0);
     }
-    const int trackUndo = AddItem(menu, "Track Undo", [this] { ToggleTrackUndo(); });
-    menu.SetItemChecked(trackUndo, tracksUndo_);
-    // When asked for names, the plug-in may have processed messages, in which the host may close the skin.
+    const int trackUndoIndex = AddItem(menu, "Track Undo", [this] { ToggleTrackUndo(); });
+    menu.SetItemChecked(trackUndoIndex, tracksUndo_);
+    // While the plug-in was asked for names, it may have let the host close the skin. The lines above then
+    // find no plug-in, and the menu isn't shown.
     if (connection.IsAlive()) menu.Show(services_.skinWindow, GUI::GetCursorScreenPosition());
 }
 
 void CLoadAudioPluginAction::AddPluginItems(GUI::IMenu& menu) {
     const bool isMissing = !plugin_; // the property contains a plug-in, but it couldn't be loaded
     const bool isShown = IsEditorShown() && (HasEditor() || isMissing);
-    const char* const editorItem = isMissing ? "More Info" : isShown ? "Hide Editor" : "Show Editor";
-    const int editor = AddItem(menu, editorItem, [this, isShown] { ShowEditorOrError(!isShown); });
-    menu.SetItemEnabled(editor, HasEditor() || isMissing);
-    const int bypass = AddItem(menu, "Bypass", [this] { ToggleBypass(); });
-    menu.SetItemEnabled(bypass, plugin_ != nullptr);
-    menu.SetItemChecked(bypass, plugin_ && plugin_->GetProcessor().IsBypassed());
+    const char* const editorLabel = isMissing ? "More Info" : isShown ? "Hide Editor" : "Show Editor";
+    const int editorIndex = AddItem(menu, editorLabel, [this, isShown] { ShowEditorOrError(!isShown); });
+    menu.SetItemEnabled(editorIndex, HasEditor() || isMissing);
+    const int bypassIndex = AddItem(menu, "Bypass", [this] { ToggleBypass(); });
+    menu.SetItemEnabled(bypassIndex, plugin_ != nullptr);
+    menu.SetItemChecked(bypassIndex, plugin_ && plugin_->GetProcessor().IsBypassed());
     if (isMissing) return;
 
     auto presets = std::make_unique<GUI::CMenu>("Presets");
@@ -75,9 +76,11 @@ void CLoadAudioPluginAction::AddPluginItems(GUI::IMenu& menu) {
     const int32_t count = plugin->GetPresets().GetCount();
     for (int32_t i = 0; i < count; ++i)
         AddItem(*presets, plugin->GetPresets().Get(i).GetName(), [this, i] { LoadPreset(i); });
-    menu.SetItemEnabled(menu.AddSubMenu(presets.release(), Owned), count > 0);
+    const int presetsIndex = menu.AddSubMenu(presets.release(), Owned);
+    menu.SetItemEnabled(presetsIndex, count > 0);
     AddItem(menu, "Copy", [this] { CopyPlugin(); });
-    menu.SetItemEnabled(AddItem(menu, "Center Editor", [this] { CenterEditor(); }), HasEditor());
+    const int centerIndex = AddItem(menu, "Center Editor", [this] { CenterEditor(); });
+    menu.SetItemEnabled(centerIndex, HasEditor());
 }
 
 void CLoadAudioPluginAction::AddLoadItems(GUI::IMenu& menu) {
@@ -90,9 +93,9 @@ void CLoadAudioPluginAction::AddLoadItems(GUI::IMenu& menu) {
 std::unique_ptr<GUI::IMenu> CLoadAudioPluginAction::CreateMappingMenu() {
     auto menu = std::make_unique<GUI::CMenu>("Params Map");
     AddItem(*menu, "Map All Params", [this] { MapAllParams(); });
-    const int learn = AddItem(*menu, isLearning_ ? "Learn Mode (On)" : "Learn Mode (Off)",
-                              [this] { SetLearning(!isLearning_); });
-    menu->SetItemChecked(learn, isLearning_);
+    const int learnIndex = AddItem(*menu, isLearning_ ? "Learn Mode (On)" : "Learn Mode (Off)",
+                                   [this] { SetLearning(!isLearning_); });
+    menu->SetItemChecked(learnIndex, isLearning_);
     AddItem(*menu, "Reset All Assignments", [this] { ResetMapping(); });
     menu->AddSeparator();
 
@@ -110,7 +113,8 @@ std::unique_ptr<GUI::IMenu> CLoadAudioPluginAction::CreateMappingMenu() {
             else
                 label += " (Assign # " + std::to_string(slot) + ")";
         }
-        menu->SetItemChecked(AddItem(*menu, label.c_str(), [this, i] { MapFromMenu(i); }), isMapped);
+        const int itemIndex = AddItem(*menu, label.c_str(), [this, i] { MapFromMenu(i); });
+        menu->SetItemChecked(itemIndex, isMapped);
     }
     return menu;
 }

@@ -75,19 +75,19 @@ void CLoadAudioPluginAction::ResetMapping() {
 bool CLoadAudioPluginAction::ToggleMapping(CParamsMappingTable& table, int32_t param) {
     const CParamsMappingTable::PluginParamIndex wanted(propertyIndex_, param);
     bool wasMapped = false;
-    // An entry's index is also that of its control. Finds the first free entry, or the end of the table.
-    size_t slot = table.entries.size();
-    for (size_t i = 0; i < table.entries.size(); ++i) {
+    const size_t end = table.entries.size();
+    size_t slot = end; // the first free entry, or `end`; its index is also that of its control
+    for (size_t i = 0; i < end; ++i) {
         auto& entry = table.entries[i];
         if (entry == wanted) {
             entry = {};
             wasMapped = true;
-        } else if (entry.IsFree() && slot == table.entries.size()) {
+        } else if (entry.IsFree() && slot == end) {
             slot = i;
         }
     }
-    if (wasMapped) return true; // the mapping has been removed
-    if (slot == table.entries.size()) {
+    if (wasMapped) return true;                     // the mapping has been removed
+    if (slot == end) {                              // appends an entry for the next control
         if (slot >= controls_.size()) return false; // no control is free
         table.entries.emplace_back();
     }

@@ -162,7 +162,7 @@ void CVSTAudioProcessor::Process(const Plugin::CProcessBlock& block) {
             if (block.outputs) bypassDelay_.Process(block.inputs, *block.outputs, block.framesCount);
             return;
         }
-        bypassDelay_.Feed(block.inputs, block.framesCount);
+        bypassDelay_.Feed(block.inputs, block.framesCount); // so that bypassing can begin without a gap
     }
 
     ConnectInputs(block);
@@ -228,10 +228,11 @@ void CVSTAudioProcessor::CompleteOutputs(const Plugin::CProcessBlock& block) {
             if (output.GetStride() != 1) // otherwise, the plug-in wrote to it directly, or it has no buffer
                 DSP::CopyStream(outputs_.buffers[static_cast<size_t>(i)], output, block.framesCount);
         } else if (pluginOutputs == 1) {
-            const bool usesHostBuffer =
+            const bool wasWrittenDirectly =
                 block.outputs->Get(0).GetBuffer() && block.outputs->Get(0).GetStride() == 1;
             const DSP::IAudioStream& ownBuffer = outputs_.buffers[0];
-            DSP::CopyStream(usesHostBuffer ? block.outputs->Get(0) : ownBuffer, output, block.framesCount);
+            DSP::CopyStream(wasWrittenDirectly ? block.outputs->Get(0) : ownBuffer, output,
+                            block.framesCount);
         } else if (i < hostInputs) {
             DSP::CopyStream(block.inputs->Get(i), output, block.framesCount);
         } else {
