@@ -107,7 +107,7 @@ double MeasureKnobTurnMs() {
     host.CreateIn(window);
     platform::headless::RunUntilIdle();
     return MeasureMs(500, [&] {
-        turnedParam.SetValue(turnedParam.GetValue() < 0.5 ? 1 : 0);
+        turnedParam.SetValue(turnedParam.GetValue() < 0.5 ? 1 : 0); // to the other end
         UpdateWindow(host.GetHandle());
     });
 }

@@ -67,18 +67,17 @@ std::vector<GUID> Library::FindEffects() const {
     std::vector<GUID> effects;
     HKEY plugins;
     if (RegOpenKeyEx(HKEY_CLASSES_ROOT, "DXPlugins", &plugins) != ERROR_SUCCESS) return effects;
-    std::string guidText;
-    for (DWORD i = 0; RegEnumKeyEx(plugins, i, guidText) == ERROR_SUCCESS; ++i) {
+    std::string guid;
+    for (DWORD i = 0; RegEnumKeyEx(plugins, i, guid) == ERROR_SUCCESS; ++i) {
         HKEY server;
-        if (RegOpenKeyEx(HKEY_CLASSES_ROOT, "CLSID\\" + guidText + "\\InprocServer32", &server) !=
-            ERROR_SUCCESS)
+        if (RegOpenKeyEx(HKEY_CLASSES_ROOT, "CLSID\\" + guid + "\\InprocServer32", &server) != ERROR_SUCCESS)
             continue;
         std::string path;
         RegQueryValueEx(server, "", path);
         RegCloseKey(server);
         GUID classId;
         const bool isOwnClass = path.c_str() == path_; // c_str() drops a zero that the value may end with
-        if (isOwnClass && ParseGuid(guidText, classId)) effects.push_back(classId);
+        if (isOwnClass && ParseGuid(guid, classId)) effects.push_back(classId);
     }
     RegCloseKey(plugins);
     return effects;

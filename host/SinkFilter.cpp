@@ -86,7 +86,7 @@ HRESULT SinkFilter::Input::Receive(IMediaSample* sample) {
     if (filter_.gate_ == Gate::Refusing) return VFW_E_WRONG_STATE;
     const auto content = GetContent(*sample);
     if (filter_.setup_.onData) {
-        guard.unlock();
+        guard.unlock(); // so that the filter can be stopped meanwhile
         filter_.setup_.onData(content);
         return S_OK;
     }

@@ -183,7 +183,7 @@ void CLoadAudioPluginAction::OnPluginChanged() {
     const bool isSamePlugin = plugin && plugin == plugin_;
     if (!isSamePlugin) return ReplacePlugin(std::move(copy), std::move(plugin), wasEditorShown);
     value_ = std::move(copy);
-    bypass_.Set(plugin_->GetProcessor().IsBypassed());
+    bypass_.Set(plugin_->GetProcessor().IsBypassed()); // part of the plug-in's state, which may be new
 }
 
 // Replaces the plug-in and its editor, and updates the parameters that show its status in the skin. When such

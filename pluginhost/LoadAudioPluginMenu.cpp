@@ -128,7 +128,7 @@ void CLoadAudioPluginAction::ShowEditorOrError(bool show) {
     const auto* const missing =
         value && !plugin_ ? Runtime::Query<CVSTAudioPluginPropertyValue>(*value) : nullptr;
     if (!missing) return;
-    // Shown whatever `show` is, because the menu item "More Info" calls this function with either value.
+    // The message doesn't depend on `show`: the menu item "More Info" calls this function with either value.
     const std::string caption = std::string("Error Loading ") + missing->GetName().GetString();
     std::string text =
         std::string("Could not load the following plug-in:\n") + missing->GetPath().GetString() +
@@ -242,7 +242,7 @@ void CLoadAudioPluginAction::LoadPluginFile(const std::string& file, int32_t plu
     lastPluginFolder = std::filesystem::path(file).parent_path();
     if (!connection.IsAlive() || value.IsEqual(property_->GetValue())) return;
     GetGesture().BeginCapture(); // combines the following changes in one undo step
-    // If the property's plug-in was missing, and this is the same one, it keeps its state and its mapping.
+    // If this plug-in was missing until now, it gets its stored state back and keeps its mapping.
     const auto* const former = Runtime::Query<CVSTAudioPluginPropertyValue>(property_->GetValue());
     const bool wasFoundAgain = former && value.ApplyStateOfMissing(*former);
     if (!wasFoundAgain) ResetMapping();
@@ -259,7 +259,7 @@ void CLoadAudioPluginAction::PastePlugin() {
     const std::unique_ptr<IAudioPluginPropertyValue> value(static_cast<IAudioPluginPropertyValue*>(
         clipboard.CreateFromClipboard(IAudioPluginPropertyValue::InterfaceId, anyCategory)));
     if (!value) return;
-    // Must come first: Paste needs the plug-ins folder and the audio setup to load the plug-in.
+    // The value is still empty. To load its plug-in, Paste needs the plug-ins folder and the audio setup.
     PreparePluginValue(*value);
     const bool isPasted = clipboard.Paste(*value, IAudioPluginPropertyValue::InterfaceId, anyCategory);
     if (!isPasted || !connection.IsAlive()) return;

@@ -86,8 +86,8 @@ bool CLoadAudioPluginAction::ToggleMapping(CParamsMappingTable& table, int32_t p
             slot = i;
         }
     }
-    if (wasMapped) return true;                     // the mapping has been removed
-    if (slot == end) {                              // appends an entry for the next control
+    if (wasMapped) return true; // the mapping has been removed
+    if (slot == end) {
         if (slot >= controls_.size()) return false; // no control is free
         table.entries.emplace_back();
     }

@@ -44,10 +44,11 @@ void AddTone(std::vector<float>& samples, size_t start, double frequencyHz, doub
 } // namespace
 
 int main(int count, char** arguments) {
+    constexpr int failed = 2;
     if (count != 2) {
         std::fputs("Usage: example_sound OUTPUT.wav\n\nWrites a short piece of music to try an effect on.\n",
                    stderr);
-        return 2;
+        return failed;
     }
     std::vector<float> samples(static_cast<size_t>((std::size(notes) * noteSeconds + ringSeconds) * rateHz));
     for (size_t i = 0; i < std::size(notes); ++i)
@@ -64,5 +65,5 @@ int main(int count, char** arguments) {
         Host::WaveWriter::Create(arguments[1], Host::SampleFormat::Pcm16, channels, rateHz, error);
     if (file && file->Write(bytes.data(), bytes.size()) && file->Finish(error)) return 0;
     std::fprintf(stderr, "example_sound: %s\n", error.c_str());
-    return 2;
+    return failed;
 }

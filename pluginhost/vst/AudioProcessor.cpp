@@ -109,7 +109,8 @@ void CVSTAudioProcessor::Initialize(double sampleRate, const Plugin::CProcessSet
     Dispatch(effect_, effSetSampleRate, 0, 0, nullptr, static_cast<float>(sampleRate_));
     maxBlockSize_ = std::max(settings.maxBlockSize, 0);
     Dispatch(effect_, effSetBlockSize, 0, GetBlockSize());
-    if (settings.inputsCount >= 0 && settings.outputsCount >= 0)
+    const bool areCountsKnown = settings.inputsCount >= 0 && settings.outputsCount >= 0;
+    if (areCountsKnown)
         SetSpeakerArrangement(std::min(settings.inputsCount, ClampChannelCount(effect_.numInputs)),
                               std::min(settings.outputsCount, ClampChannelCount(effect_.numOutputs)));
     Resume();

@@ -22,7 +22,7 @@ public:
             MSG message;
             if (!PeekMessageA(&message, nullptr, first, last, PM_REMOVE)) continue;
             if (message.message == WM_QUIT)
-                exitCode_ = static_cast<int>(message.wParam);
+                exitCode_ = static_cast<int>(message.wParam); // the destructor posts it again
             else
                 DispatchMessageA(&message);
             return true;
