@@ -43,7 +43,7 @@ CSkinModelCollectionItemFactory::CSkinModelCollectionItemFactory(ISkinModel& mod
 // Messages are discarded: items may be created long after the model was loaded, when nobody reads them.
 void CSkinModelCollectionItemFactory::CreateItem(int index,
                                                  const Containers::IConstNamedAttributes& parameters) {
-    if (CLoadLimits::ForThisThread().IsExhausted()) return;
+    if (CLoadLimits::ForThisThread().IsExhausted()) return; // the load has too many elements
     auto item = std::make_unique<CSkinModelCollectionItem>(model_);
     CoreUtilities::CMemMessageLog log;
     CSkinParser parser(log);

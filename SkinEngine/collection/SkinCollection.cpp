@@ -106,7 +106,7 @@ void CSkinCollectionBase::ResizeTo(int count) {
         parameters.SetAttribute(itemName_.GetString(), GetItemId(identifier_, i).c_str());
         AddItemParameters(parameters, i);
         factory_->CreateItem(i, parameters);
-        if (isDisconnected_) DisconnectItems(i, i + 1); // CreateItem may have disconnected the collection
+        if (isDisconnected_) DisconnectItems(i, i + 1); // Disconnect has not reached this new item
     }
     DisconnectItems(count, oldCount); // if the collection shrinks
     for (int i = count; i < oldCount; ++i)

@@ -44,11 +44,11 @@ void CSkinModelFactory::ReadPersistenceFlags(const char* id, const Attributes& a
 }
 
 bool CSkinModelFactory::ReadParamInfo(IParamInfo& info, const Attributes& attributes, const char* prefix) {
-    const auto name = [prefix](const char* attribute) { return JoinText({prefix, attribute}); };
+    const auto addPrefix = [prefix](const char* attribute) { return JoinText({prefix, attribute}); };
     const auto readNumber = [&](const char* attribute, double value) {
-        return GetAttributeAsDouble(attributes, name(attribute).GetString(), value);
+        return GetAttributeAsDouble(attributes, addPrefix(attribute).GetString(), value);
     };
-    const Core::CCharString typeName = name("type");
+    const Core::CCharString typeName = addPrefix("type");
     info.SetType(ParseParamType(attributes, typeName.GetString()));
     if (info.GetType() == ParamBoolean) { // the defaults for the attributes below
         info.SetMin(0);
@@ -57,10 +57,10 @@ bool CSkinModelFactory::ReadParamInfo(IParamInfo& info, const Attributes& attrib
     info.SetMax(readNumber("max", info.GetMax()));
     info.SetMin(readNumber("min", info.GetMin()));
     info.SetDefaultValue(readNumber("default", info.GetDefaultValue()));
-    info.SetUnit(attributes.GetAttribute(name("unit").GetString()));
+    info.SetUnit(attributes.GetAttribute(addPrefix("unit").GetString()));
     ReadObjectInfo(info, attributes, prefix);
 
-    const char* const labels = attributes.GetAttribute(name("enum_values").GetString());
+    const char* const labels = attributes.GetAttribute(addPrefix("enum_values").GetString());
     if (labels && IsAttributeEqual(attributes, typeName.GetString(), "enumeration"))
         return SetEnumLabels(info, labels, attributes, prefix);
     constexpr bool hasValueSuffix = false, ownedByInfo = true;
@@ -116,6 +116,7 @@ bool CSkinModelFactory::ReadEnds(const Attributes& attributes, const char* what,
     second = attributes.GetAttribute(secondName);
     const bool hasSecond = second && *second;
     if (first && *first && hasSecond) return true;
+    // If both are missing, the message names only the second.
     log_.Log(Core::MessageError,
              JoinText({parser_.GetCurrentFile(), ": invalid ", what, ", missing ",
                        hasSecond ? firstName : secondName, " attribute."})
@@ -158,7 +159,7 @@ bool CSkinModelFactory::SetUpReverseProperty(IReverse& object, const Attributes&
 bool CSkinModelFactory::SetUpRefreshTimeProperty(System::IRefreshTime& object, const Attributes& attributes,
                                                  const char* attribute) {
     object.SetRefreshTime(GetAttributeAsInt(attributes, attribute, object.GetRefreshTime()));
-    const auto name = FindUsedProperty(attributes, "", attribute);
+    const auto name = FindUsedProperty(attributes, NoPrefix, attribute);
     if (name.IsEmpty()) return true;
     return AddProperty(name, CreateRefreshTimeParam(object, name.GetString()));
 }

@@ -65,7 +65,7 @@ bool CSkinModelFactory::OnCollectionStart(const Attributes& attributes) {
         model_.AddDisconnectable(collection, OwnedByModel);
 
     bool ok = true;
-    if (const auto name = FindUsedProperty(attributes, "", "count"); !name.IsEmpty())
+    if (const auto name = FindUsedProperty(attributes, NoPrefix, "count"); !name.IsEmpty())
         ok = AddProperty(name, CreateCountParam(*collection, collection->GetChangedEvent(), name.GetString(),
                                                 min, max, count));
     ReadPersistenceFlags(id, attributes);
@@ -94,9 +94,10 @@ bool CSkinModelFactory::OnForEachStart(const Attributes& attributes) {
         model_.AddDisconnectable(collection, OwnedByModel);
 
     bool ok = true;
-    if (const auto name = FindUsedProperty(attributes, "", "count"); !name.IsEmpty())
+    if (const auto name = FindUsedProperty(attributes, NoPrefix, "count"); !name.IsEmpty())
         ok = AddProperty(name,
                          CreateConstCountParam(*collection, collection->GetChangedEvent(), name.GetString()));
+    // OnModelEnd runs these commands, because the collections may be declared further down.
     for (const Core::CCharString& source : SplitList(sources))
         forEachSourceCommands_.push_back(CreateConnectCommand<IConstCollection>(
             source.GetString(), [collection, source](IConstCollection* followed) {

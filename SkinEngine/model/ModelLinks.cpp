@@ -41,7 +41,7 @@ Link* AddLink(Factory& factory, const Attributes& attributes, A&&... arguments) 
 
 template <class Link>
 bool SetUpModeProperty(Factory& factory, const Attributes& attributes, Link& link) {
-    const auto name = factory.FindUsedProperty(attributes, "", "mode");
+    const auto name = factory.FindUsedProperty(attributes, NoPrefix, "mode");
     return name.IsEmpty() || factory.AddProperty(name, CreateModeParam(link, name.GetString()));
 }
 
@@ -90,7 +90,8 @@ bool CreateParamAnimatedLink(Factory& factory, const Attributes& attributes) {
         AddLink<CCaptureParamTimeLink>(factory, attributes, factory.GetModel().GetTimerProvider());
     if (!link) return false;
     const bool ok = factory.SetUpRefreshTimeProperty(*link, attributes);
-    if (const int ms = GetAttributeAsInt(attributes, "duration_ms", -1); ms != -1) link->SetDuration(ms);
+    if (const int ms = GetAttributeAsInt(attributes, "duration_ms", NotSet); ms != NotSet)
+        link->SetDuration(ms);
     return factory.SetUpEnabledProperty(*link, attributes) && ok;
 }
 

@@ -56,6 +56,7 @@ bool CreateParam(Factory& factory, const Attributes& attributes) {
     const char* const script = attributes.GetAttribute("on_value_changed_script");
     if (factory.GetScriptHost() && script)
         if (Core::ICommand* const command = factory.GetScriptHost()->CreateCommand(id, script))
+            // Runs the script whenever the value changes.
             Adopt(model,
                   std::make_unique<CoreUtilities::CCallbackHelper>(&param->GetValueChangedEvent(), command));
     return ok;
@@ -278,17 +279,19 @@ bool CreateParamAnimator(Factory& factory, const Attributes& attributes) {
     });
     bool ok = factory.SetUpRefreshTimeProperty(*animator, attributes);
     ok &= factory.SetUpEnabledProperty(*animator, attributes);
-    if (const int ms = GetAttributeAsInt(attributes, "duration_ms", -1); ms != -1) animator->SetDuration(ms);
+    if (const int ms = GetAttributeAsInt(attributes, "duration_ms", NotSet); ms != NotSet)
+        animator->SetDuration(ms);
     return ok;
 }
 
 // A recorder makes a curve from the latest values of a parameter, or a surface from those of a curve.
-// `Source` is what it records, and `Kind` is what it makes.
+// `Source` is what it records, for example IConstCaptureParam, and `Kind` is what it makes, for example
+// CCurveKind. While the source doesn't exist, it records `placeholder`.
 template <class Kind, class Source, class Recorder>
 bool CreateRecorder(Factory& factory, const Attributes& attributes, int usage, Source& placeholder,
                     const char* sourceAttribute, void (Recorder::*setSource)(Source&)) {
     // The "paused" parameter needs the recorder even if nothing else uses it.
-    const auto pausedName = factory.FindUsedProperty(attributes, "", "paused");
+    const auto pausedName = factory.FindUsedProperty(attributes, NoPrefix, "paused");
     if (!usage && pausedName.IsEmpty()) return true;
     const char* const id = attributes.GetAttribute("id");
     ISkinModel& model = factory.GetModel();

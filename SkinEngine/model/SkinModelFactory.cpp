@@ -128,15 +128,14 @@ void CSkinModelFactory::PreparePass(const char* message) {
 }
 
 void CSkinModelFactory::ApplyRefreshTimes(const Attributes& attributes) {
-    constexpr int missing = -1;
-    const int commonMs = GetAttributeAsInt(attributes, "refresh_time_ms", missing);
+    const int commonMs = GetAttributeAsInt(attributes, "refresh_time_ms", NotSet);
     model_.GetObjects().ForEach([&](const char* id, Runtime::IDynamicObject& object) {
         auto* const timed = Runtime::Query<System::IRefreshTime>(object);
         if (!timed) return;
         // For example, "level_refresh_time" is only for the object "level".
-        int ms = GetAttributeAsInt(attributes, JoinText({id, "_refresh_time"}).GetString(), missing);
-        if (ms == missing) ms = commonMs;
-        if (ms != missing) timed->SetRefreshTime(ms);
+        int ms = GetAttributeAsInt(attributes, JoinText({id, "_refresh_time"}).GetString(), NotSet);
+        if (ms == NotSet) ms = commonMs;
+        if (ms != NotSet) timed->SetRefreshTime(ms);
     });
 }
 
@@ -193,7 +192,9 @@ void CSkinModelFactory::ApplyPersistenceFlags() {
         const bool ok = model_.MakePersistent(id.GetString(), IsFlagged) &&
                         (!lookupModel_ || lookupModel_->MakePersistent(id.GetString(), IsFlagged));
         if (!ok) warn(id, ": cannot make object persistent (already persistent or unknown object).");
-        if (!lookupModel_) MakeLaterObjectsPersistent(id);
+        const bool isCollectionItem = lookupModel_ != nullptr;
+        if (!isCollectionItem) // an item that is created again runs this function again
+            MakeLaterObjectsPersistent(id);
     }
     for (const Core::CCharString& id : exposedIds_)
         if (!model_.ExposeObject(id.GetString()))

@@ -23,6 +23,9 @@ public:
     virtual ~IModelScriptHost() = default;
 };
 
+// For functions with a parameter `prefix`: the names of the attributes and properties have none.
+inline constexpr char NoPrefix[] = "";
+
 // A file is read twice. The first pass only marks the names that the file uses, so that the application can
 // add those of its own objects that the file needs. The second pass creates the file's objects, except for
 // unused ones. When all of them exist, OnModelEnd connects them: at the end of MODEL or, in a skin, of SKIN.

@@ -16,6 +16,8 @@ bool IsAttributeEqual(const Containers::IConstNamedAttributes& attributes, const
 // attribute is missing or doesn't begin with a number.
 int32_t GetAttributeAsInt(const Containers::IConstNamedAttributes& attributes, const char* name,
                           int32_t defaultValue);
+// As the default value, it tells the caller that the attribute sets no number. The text "-1" means the same.
+inline constexpr int32_t NotSet = -1;
 // Clamps a size, distance or position. To be used for attributes, and for values that links write later.
 int32_t ClampPixels(int32_t pixels);
 int32_t GetAttributeAsPixels(const Containers::IConstNamedAttributes& attributes, const char* name,

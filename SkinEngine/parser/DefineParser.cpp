@@ -23,7 +23,7 @@ void CDefineParser::AddDefinition(const char* name, const Containers::IConstName
     if (!baseType) return refuse(": invalid definition, the mandatory 'base_type' attribute is not defined");
     if (Core::AreStringsEqual(baseType, name))
         return refuse(": base_type cannot be the same as the defined element name.");
-    for (const char* base = baseType; base; base = GetBaseType(base))
+    for (const char* base = baseType; base; base = GetBaseType(base)) // ends at a name without a definition
         if (Core::AreStringsEqual(base, name))
             return refuse(
                 ": base_type leads back to the element that is being defined (circular definition).");

@@ -62,7 +62,8 @@ std::optional<Core::CCharString>
 CSkinParser::FindSuffixedStateFile(const Attributes& attributes, const Parts& parts, const Parts& suffixes) {
     Parts all = parts;
     all.insert(all.end(), suffixes.begin(), suffixes.end());
-    if (auto path = GetJoinedAttributePath(attributes, all)) return path; // even if the file doesn't exist
+    // If there is an attribute with the full name, its file is used, even if that file doesn't exist.
+    if (auto path = GetJoinedAttributePath(attributes, all)) return path;
     // With {"image", "_hover"} and {"_mouse", "_mask"}, looks for "image_hover_mouse_mask", then for
     // "image_hover_mask", "image_mouse_mask" and "image_mask".
     for (size_t partCount = parts.size(); partCount > 0; --partCount) {

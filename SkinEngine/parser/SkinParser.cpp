@@ -119,7 +119,7 @@ bool CSkinParser::ReadFile(const char* path, bool isTopLevel) {
         return false;
     };
     CLoadLimits& load = CLoadLimits::ForThisThread();
-    if (load.areFilesRefused) return false;
+    if (load.areFilesRefused) return false; // a file was nested too deeply, and this was logged
     Core::CCharString normalizedPath(path);
     normalizedPath.NormalizePath();
     if (load.files >= CLoadLimits::MaxNestedFiles) {

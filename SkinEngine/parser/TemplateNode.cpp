@@ -13,7 +13,7 @@ public:
     CChildrenReplay(const CTemplateNode& node, IParserElementHandler& handler)
         : node_(node), handler_(handler) {}
 
-    bool Run(const Containers::IConstNamedAttributes& parameters); // returns false if it has paused
+    bool Run(const Containers::IConstNamedAttributes& parameters);
 
 private:
     const CTemplateNode& node_;
@@ -22,6 +22,7 @@ private:
     std::unique_ptr<CChildrenReplay> paused_; // replay of the previous child's children, if it has paused
 };
 
+// Returns false if the replay has paused at the placeholder. The next call then continues after it.
 bool CChildrenReplay::Run(const Containers::IConstNamedAttributes& parameters) {
     const auto& children = node_.GetChildren();
     if (paused_) { // the placeholder was within the previous child, which has to be finished first

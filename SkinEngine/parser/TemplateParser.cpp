@@ -40,7 +40,7 @@ bool CTemplateParser::BeginDefinition(const Containers::IConstNamedAttributes& a
     };
     if (!id) return refuse("id attribute missing in template definition.");
     if (templates_.FindTemplate(id)) return refuse("'" + std::string(id) + "': template already defined.");
-    openNodes_.push_back(&templates_.Add(id, attributes));
+    openNodes_.push_back(&templates_.Add(id, attributes)); // OnStartElement adds the content
     return true;
 }
 
@@ -50,8 +50,8 @@ void CTemplateParser::EndDefinition() {
 }
 
 void CTemplateParser::OnStartElement(const char* name, const Containers::IConstNamedAttributes& attributes) {
-    if (elementName_ == name) ++nestedDefinitions_;
-    if (openNodes_.empty()) return;
+    if (elementName_ == name) ++nestedDefinitions_; // not the outer one: BeginDefinition began it
+    if (openNodes_.empty()) return;                 // the definition is invalid, so nothing is recorded
     // A placeholder within a nested definition belongs to that definition.
     bool isPlaceholder = !placeholderName_.IsEmpty() && placeholderName_ == name && nestedDefinitions_ == 0;
     if (isPlaceholder && placeholderSeen_) { // only the first placeholder in a template is used

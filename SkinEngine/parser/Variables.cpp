@@ -20,19 +20,18 @@ bool ReplaceVariables(const Containers::IConstNamedAttributes& variables, Core::
     const char* rest = source; // the part of the source that has not been copied to the output
     std::string output;
     std::string name;
-    const char* end = nullptr;
-    for (const char* begin = std::strchr(source, delimiter); begin; begin = end) {
-        end = std::strchr(begin + 1, delimiter);
-        if (!end) break; // the variable has no closing delimiter
-        name.assign(begin + 1, end);
+    // Each delimiter can end one variable and begin the next: "$a$b$" contains the variables "a" and "b".
+    const char* closing = nullptr;
+    for (const char* opening = std::strchr(source, delimiter); opening; opening = closing) {
+        closing = std::strchr(opening + 1, delimiter);
+        if (!closing) break;
+        name.assign(opening + 1, closing);
         const char* const value = variables.GetAttribute(name.c_str());
         const bool canReplace = value && output.size() + std::strlen(value) <= MaxLength;
-        if (!canReplace) continue;
-        // In "$a$b$", the second "$" ends one variable and begins the next. If "$a$" was replaced, `rest` is
-        // already after this "$", and there is no text between the variables to copy.
-        if (begin > rest) output.append(rest, begin);
+        if (!canReplace) continue;                        // its text remains in `rest`, and is copied later
+        if (opening > rest) output.append(rest, opening); // the text before the variable, if there is any
         output += value;
-        rest = end + 1;
+        rest = closing + 1;
     }
     const bool isUnchanged = rest == source;
     if (isUnchanged) return false;

@@ -53,15 +53,17 @@ bool CCustomWidgetParser::PreParse(CSkinUIElementsHandler& handler, const Attrib
 }
 
 bool CCustomWidgetParser::Parse(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    auto widget = factory_->CreateWidget(attributes);
-    if (!widget) return false;
-    ICustomWidgetDrawer* const drawer = widget->GetDrawer();
+    auto customWidget = factory_->CreateWidget(attributes);
+    if (!customWidget) return false;
+    ICustomWidgetDrawer* const drawer = customWidget->GetDrawer();
     const Core::C2DSize preferred{drawer ? drawer->GetWidth() : 0, drawer ? drawer->GetHeight() : 0};
-    const bool takesMouse = widget->GetMouseTarget() != nullptr;
-    auto owned = handler.MakeWidget<CCustomWidgetWrapper>(std::move(widget), handler.GetSkinUI());
-    CCustomWidgetWrapper& wrapper = *owned;
+    const bool takesMouse = customWidget->GetMouseTarget() != nullptr;
+    auto ownedWrapper =
+        handler.MakeWidget<CCustomWidgetWrapper>(std::move(customWidget), handler.GetSkinUI());
+    CCustomWidgetWrapper& wrapper = *ownedWrapper;
 
     CSkinModelFactory& factory = handler.GetModelFactory();
+    // OnModelEnd runs this command, when all objects exist.
     factory.AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>([&factory, &wrapper] {
         TGuiConnect<CLinkAppModel> connect(factory, wrapper);
         const bool ok = ConnectWidget(*wrapper.GetCustomWidget(), connect, &factory.GetMessageLog());
@@ -72,11 +74,11 @@ bool CCustomWidgetParser::Parse(CSkinUIElementsHandler& handler, const Attribute
         });
         return ok;
     }));
-    // The size is -1 where neither the attributes nor the widget give one. The layout then determines it.
+    constexpr int noExtent = -1; // set by neither the attributes nor the widget: the layout determines it
     CPlacement placement = ReadPlacement(attributes, preferred, UseDefaultSize, takesMouse);
-    placement.autoWidth = placement.size.width == -1;
-    placement.autoHeight = placement.size.height == -1;
-    const bool ok = PlaceLightWidget(handler, std::move(owned), attributes, placement);
+    placement.autoWidth = placement.size.width == noExtent;
+    placement.autoHeight = placement.size.height == noExtent;
+    const bool ok = PlaceLightWidget(handler, std::move(ownedWrapper), attributes, placement);
     handler.GetModel().AddDisconnectable(&wrapper, !OwnedByModel); // the skin UI owns it
     return ok;
 }

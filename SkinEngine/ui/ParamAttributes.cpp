@@ -32,7 +32,8 @@ bool ReadParamViewerConfig(CSkinUIElementsHandler& handler, CParamViewerConfig& 
         return GetAttributeAsDouble(attributes, addPrefix(attribute).GetString(), defaultValue);
     };
 
-    if (const int count = readInt("positions_count", -1); count != -1) config.SetPositionsCount(count);
+    if (const int count = readInt("positions_count", NotSet); count != NotSet)
+        config.SetPositionsCount(count);
     config.SetResponseCurve(ParseParamValueCurve(attributes, addPrefix("response_curve").GetString()));
     bool ok = handler.GetModelFactory().SetUpReverseProperty(config, attributes, prefix);
     config.SetZoom(readDouble("zoom", 1));
@@ -68,7 +69,7 @@ bool ReadParamControlAttributes(CSkinUIElementsHandler& handler, CParamControl& 
 bool ReadParamMeterAttributes(CSkinUIElementsHandler& handler, CParamViewer& viewer,
                               const Attributes& attributes) {
     const bool ok = ReadParamViewerConfig(handler, viewer, attributes);
-    return ExposeConstProperty(handler, attributes, "", {"value"}, viewer, &CParamViewer::GetPosition,
+    return ExposeConstProperty(handler, attributes, NoPrefix, {"value"}, viewer, &CParamViewer::GetPosition,
                                GetViewerEvents(viewer)) &&
            ok;
 }
@@ -81,7 +82,7 @@ bool ReadCurveViewerAttributes(CSkinUIElementsHandler& handler, CCurveViewer& vi
         ReadParamViewerConfig(handler, viewer.GetYConfig(), attributes, JoinText({prefix, "y_"}).GetString());
     viewer.SetVertical(IsAttributeEqual(attributes, "orientation", "vertical"));
     ok &= ExposeProperty(handler, attributes, prefix,
-                         {"orientation", ParamBoolean, 0, 1, nullptr, "horizontal;vertical"}, viewer,
+                         {"orientation", ParamBoolean, 0, 1, NoLabel, "horizontal;vertical"}, viewer,
                          &CCurveViewer::IsVertical, &CCurveViewer::SetVertical);
     return ok;
 }
@@ -96,9 +97,9 @@ bool ReadSurfaceViewerConfigs(CSkinUIElementsHandler& handler, CSurfaceViewer& v
 
 bool ExposePushedState(CSkinUIElementsHandler& handler, DataModel::GUIWidgets::CPushableWidgetState& state,
                        const Attributes& attributes) {
-    return ExposeConstProperty(handler, attributes, "", {"pushed", ParamBoolean, 0, 1, "Pushed", "up;down"},
-                               state, &DataModel::GUIWidgets::CPushableWidgetState::IsPushed,
-                               {&state.GetPushedChangedEvent()});
+    return ExposeConstProperty(
+        handler, attributes, NoPrefix, {"pushed", ParamBoolean, 0, 1, "Pushed", "up;down"}, state,
+        &DataModel::GUIWidgets::CPushableWidgetState::IsPushed, {&state.GetPushedChangedEvent()});
 }
 
 } // namespace Ardel::AppEngine

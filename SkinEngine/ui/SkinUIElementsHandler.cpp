@@ -263,14 +263,15 @@ void CSkinUIElementsHandler::ConnectParam(CParamTarget& target, const Attributes
     ConnectTarget(target, attributes, prefix, "param_id", GetModel().GetNotFoundParam());
 }
 void CSkinUIElementsHandler::ConnectConstParam(CConstParamTarget& target, const Attributes& attributes) {
-    ConnectTarget<IConstCaptureParam>(target, attributes, "", "param_id", GetModel().GetNotFoundParam());
+    ConnectTarget<IConstCaptureParam>(target, attributes, NoPrefix, "param_id",
+                                      GetModel().GetNotFoundParam());
 }
 void CSkinUIElementsHandler::ConnectCurve(CCurveTarget& target, const Attributes& attributes,
                                           const char* prefix) {
     ConnectTarget<IConstCaptureCurve>(target, attributes, prefix, "curve_id", GetModel().GetNotFoundCurve());
 }
 void CSkinUIElementsHandler::ConnectSurface(CSurfaceTarget& target, const Attributes& attributes) {
-    ConnectTarget<IConstCaptureSurface>(target, attributes, "", "surface_id",
+    ConnectTarget<IConstCaptureSurface>(target, attributes, NoPrefix, "surface_id",
                                         GetModel().GetNotFoundSurface());
 }
 void CSkinUIElementsHandler::ConnectString(CStringTarget& target, const Attributes& attributes,
@@ -284,7 +285,8 @@ void CSkinUIElementsHandler::ConnectConstString(CConstStringTarget& target, cons
 }
 void CSkinUIElementsHandler::ConnectAction(CActionTarget& target, const Attributes& attributes) {
     const bool hasOnlyId = !attributes.GetAttribute("action") && attributes.GetAttribute("action_id");
-    ConnectTarget(target, attributes, "", hasOnlyId ? "action_id" : "action", GetModel().GetNotFoundAction());
+    ConnectTarget(target, attributes, NoPrefix, hasOnlyId ? "action_id" : "action",
+                  GetModel().GetNotFoundAction());
 }
 
 void CSkinUIElementsHandler::ConnectParamInfo(Controls::CParamViewerConfig& target,

@@ -26,12 +26,13 @@ CBackground ReadBackground(CSkinParser& parser, const CSkinParser::Attributes& a
         return {std::make_unique<Graphics::CColorDrawer>(
             GetAttributeAsColor(attributes, "background_color", {}), catchesMouse)};
     }
-    bool adaptsToContent = IsAttributeEqual(attributes, "repeat", "true"); // a tiled image fits any size
-    if (adaptsToContent) image->SetDrawMode(Graphics::CImageGraphics::DrawTiled);
-    if (IsAttributeEqual(attributes, "stretch", "true")) {
-        image->SetDrawMode(Graphics::CImageGraphics::DrawStretched);
-        if (!hasSize) adaptsToContent = false; // then the skin gets the image's size
-    }
+    const bool isTiled = IsAttributeEqual(attributes, "repeat", "true");
+    const bool isStretched = IsAttributeEqual(attributes, "stretch", "true");
+    if (isTiled) image->SetDrawMode(Graphics::CImageGraphics::DrawTiled);
+    if (isStretched) image->SetDrawMode(Graphics::CImageGraphics::DrawStretched); // even if "repeat" is set
+    // A tiled image fits any size. But if it is also stretched, and the attributes set no size, the skin gets
+    // the size of the image.
+    const bool adaptsToContent = isTiled && (!isStretched || hasSize);
     const Core::C2DSize imageSize = adaptsToContent ? Core::C2DSize() : image->GetImageSize();
     return {std::move(image), adaptsToContent, imageSize};
 }
@@ -71,7 +72,7 @@ bool CSkinUIFactory::PreParse(const char* path) {
 }
 
 bool CSkinUIFactory::Parse(const char* path) {
-    bool ok = preParsed_ || PreParse(path);
+    bool ok = preParsed_ || PreParse(path); // the first pass may have run before this call
     preParsed_ = false;
     if (ok) {
         PreparePass("Parsing the skin...");
@@ -102,13 +103,15 @@ void CSkinUIFactory::ReadWindowSettings(const Attributes& attributes) {
     if (attributes.GetAttribute("refresh_priority"))
         window_.SetRefreshPriority(ReadWord(attributes, "refresh_priority", {{"normal", 1}, {"high", 2}}, 0));
 
+    // A right click runs the application's default command, unless the skin sets an action. With an empty
+    // attribute, it does nothing.
     const char* const action = attributes.GetAttribute("right_click_action");
     window_.SetRightClickAction(nullptr);
     if (!action) return;
     const auto connect = [this](IConstAction* found) { window_.SetRightClickAction(found); };
     if (*action)
         handler_.Connect<IConstAction>(action, connect);
-    else // an action that does nothing replaces the application's default command
+    else
         connect(&handler_.GetModel().GetNotFoundAction());
 }
 
@@ -118,9 +121,9 @@ bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
     CSkinUIElementsHandler::CHandlerState& state = handler_.GetState();
     state.lightMode = !IsAttributeEqual(attributes, "light_mode", "false");
 
-    const int width = GetAttributeAsPixels(attributes, "width", -1);
-    const int height = GetAttributeAsPixels(attributes, "height", -1);
-    const bool hasWidth = width != -1, hasHeight = height != -1;
+    const int width = GetAttributeAsPixels(attributes, "width", NotSet);
+    const int height = GetAttributeAsPixels(attributes, "height", NotSet);
+    const bool hasWidth = width != NotSet, hasHeight = height != NotSet;
 
     auto [background, adaptsToContent, imageSize] =
         ReadBackground(parser_, attributes, hasWidth || hasHeight);
@@ -172,8 +175,10 @@ bool CSkinUIFactory::OnSkinStart(const Attributes& attributes) {
     if (opacity) window_.SetWindowOpacity(*opacity);
     ISkinModelExposure& used = GetModelFactory().GetUsedNames();
     constexpr bool hasValueSuffix = false;
+    constexpr char noUnit[] = "", noDescription[] = "";
     if (used.GetParamUsage("window.opacity")) {
-        const CParamInfo info(ParamContinuous, 0, 1, opacity.value_or(1.0F), "Window Opacity", "", "",
+        const CParamInfo info(ParamContinuous, 0, 1, opacity.value_or(1.0F), "Window Opacity", noUnit,
+                              noDescription,
                               std::make_unique<CParamValueToText>("%.2f", hasValueSuffix, "{value}"));
         ok &= GetModelFactory().AddProperty(
             "window.opacity",
@@ -181,7 +186,7 @@ bool CSkinUIFactory::OnSkinStart(const Attributes& attributes) {
                                                  &ISkinWindow::SetWindowOpacity));
     }
     if (used.GetParamUsage("window.loaded")) {
-        const CParamInfo info(ParamBoolean, 0, 1, 0, "Window Loaded", "", "",
+        const CParamInfo info(ParamBoolean, 0, 1, 0, "Window Loaded", noUnit, noDescription,
                               std::make_unique<CEnumToText>("Not loaded;Loaded", 0));
         ok &= GetModelFactory().AddProperty(
             "window.loaded", DataModel::CreateConstCaptureValueWrapper(&window_, info, &ISkinWindow::IsLoaded,

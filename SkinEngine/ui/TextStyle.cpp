@@ -103,9 +103,9 @@ void ReadTextAttributes(Graphics::CTextDrawer& drawer, CSkinUIElementsHandler& h
 
 CPlacement ReadTextPlacement(Graphics::CTextDrawer& drawer, Core::TIConstValue<const char*>& text,
                              const Attributes& attributes, bool takesMouse) {
-    const int width = GetAttributeAsPixels(attributes, "width", -1);
-    const int height = GetAttributeAsPixels(attributes, "height", -1);
-    const bool hasWidth = width != -1, hasHeight = height != -1;
+    const int width = GetAttributeAsPixels(attributes, "width", NotSet);
+    const int height = GetAttributeAsPixels(attributes, "height", NotSet);
+    const bool hasWidth = width != NotSet, hasHeight = height != NotSet;
     if (!hasWidth) { // the text determines the width, and there is nothing at which it could wrap
         Graphics::CTextFormat format = drawer.GetTextFormat();
         format.flags &= static_cast<uint8_t>(~Graphics::CTextFormat::WordBreak);

@@ -37,7 +37,7 @@ CSkinUICollectionItem::CSkinUICollectionItem(ISkinUI& parent)
 void CSkinUICollectionItem::Disconnect() {
     if (!connected_) return;
     connected_ = false;
-    parent_.RemoveCapture(data_);
+    parent_.RemoveCapture(data_); // edits in the item no longer count as gestures in the skin
     // First, so that nothing in the item is connected anew while its objects are removed one by one.
     data_.GetSkinModel().DisconnectAll();
     ISkinModel& model = parent_.GetSkinModel();
@@ -92,7 +92,7 @@ void CSkinUICollectionItemFactory::DeleteItem(int index) {
 void CSkinUICollectionItemFactory::CreateItem(int index,
                                               const Containers::IConstNamedAttributes& parameters) {
     states_[index + 1] = states_[index]; // if this item isn't created, the next one is inserted in its place
-    if (CLoadLimits::ForThisThread().IsExhausted()) return;
+    if (CLoadLimits::ForThisThread().IsExhausted()) return; // the load has too many elements
     auto item = std::make_unique<CSkinUICollectionItem>(context_);
     CoreUtilities::CMemMessageLog log;
     // While the skin is being loaded, the dictionary logs errors to the skin's own log. Later, nobody reads

@@ -32,8 +32,10 @@ std::unique_ptr<ICursor> CreateCursor(CSkinUIElementsHandler& handler, const Att
                     {"'", name, "': unknown system cursor. Using default cursor instead."});
         return nullptr;
     }
-    // Never nullopt, because the attribute exists.
-    const auto path = handler.GetParser().GetAttributePathWithSuffix(attributes, "cursor", nullptr, nullptr);
+    constexpr const char* noSuffix = nullptr; // neither in the attribute's name nor in that of the file
+    const auto path =
+        handler.GetParser().GetAttributePathWithSuffix(attributes, "cursor", noSuffix, noSuffix);
+    // `path` is never nullopt, because the attribute isn't missing.
     auto cursor = CreateCursorFromFile(path->GetString());
     if (!cursor)
         handler.Log(Core::MessageWarning,
@@ -43,9 +45,9 @@ std::unique_ptr<ICursor> CreateCursor(CSkinUIElementsHandler& handler, const Att
 
 bool ExposeWidgetState(CSkinUIElementsHandler& handler, IWidgetBase& widget, const Attributes& attributes) {
     IObject& object = widget;
-    return ExposeConstProperty(handler, attributes, "", {"mouse_over", ParamBoolean}, widget,
+    return ExposeConstProperty(handler, attributes, NoPrefix, {"mouse_over", ParamBoolean}, widget,
                                &IWidgetBase::IsMouseInside, {&widget.GetMouseInsideChangeEvent()}) &&
-           ExposeProperty(handler, attributes, "", {"focus", ParamBoolean}, object, &IObject::HasFocus,
+           ExposeProperty(handler, attributes, NoPrefix, {"focus", ParamBoolean}, object, &IObject::HasFocus,
                           &IObject::SetFocus, {&object.GetFocusChangeEvent()});
 }
 
@@ -99,10 +101,10 @@ Cell* CreateCell(CSkinUIElementsHandler& handler, Widget& widget, const Attribut
     bool ok = ReadGroupLayoutAttributes(handler, cell, content, attributes);
     ok &= AddCellToCurrentGroup(handler, std::move(owned), content, attributes);
     ok = ok &&
-         ExposeProperty(handler, attributes, "", {"visible", ParamBoolean, 0, 1, nullptr, "Hide;Show"}, cell,
-                        &Cell::IsVisible, &Cell::SetVisible) &&
-         ExposeProperty(handler, attributes, "", {"opacity"}, cell, &Cell::GetOpacity, &Cell::SetOpacity,
-                        {&widget.GetOpacityChangeEvent()});
+         ExposeProperty(handler, attributes, NoPrefix, {"visible", ParamBoolean, 0, 1, NoLabel, "Hide;Show"},
+                        cell, &Cell::IsVisible, &Cell::SetVisible) &&
+         ExposeProperty(handler, attributes, NoPrefix, {"opacity"}, cell, &Cell::GetOpacity,
+                        &Cell::SetOpacity, {&widget.GetOpacityChangeEvent()});
     return ok ? &cell : nullptr;
 }
 
@@ -127,9 +129,9 @@ std::optional<float> ReadOpacity(const Attributes& attributes, const char* name)
 
 CPlacement ReadPlacement(const Attributes& attributes, const Core::C2DSize& defaultSize, bool allowAutoSize,
                          bool takesMouse) {
-    const int width = GetAttributeAsPixels(attributes, "width", -1);
-    const int height = GetAttributeAsPixels(attributes, "height", -1);
-    const bool hasWidth = width != -1, hasHeight = height != -1;
+    const int width = GetAttributeAsPixels(attributes, "width", NotSet);
+    const int height = GetAttributeAsPixels(attributes, "height", NotSet);
+    const bool hasWidth = width != NotSet, hasHeight = height != NotSet;
     return {.size = {hasWidth ? std::max(width, 0) : defaultSize.width,
                      hasHeight ? std::max(height, 0) : defaultSize.height},
             .autoWidth = !hasWidth && allowAutoSize,

@@ -46,7 +46,7 @@ bool OnView3DPreParse(CSkinUIElementsHandler& handler, const Attributes& attribu
 bool ExposeDriverText(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const Attributes& attributes,
                       const char* property, const char* (CGUI3DObjectViewer::*getter)() const) {
     CSkinModelFactory& factory = handler.GetModelFactory();
-    const Core::CCharString name = factory.FindUsedProperty(attributes, "", property);
+    const Core::CCharString name = factory.FindUsedProperty(attributes, NoPrefix, property);
     if (name.IsEmpty()) return true; // the skin doesn't use this property
     const CStringInfo info(name.GetString(), "");
     auto text = CreateConstCaptureValueWrapper(&view, info, getter, {&view.GetDriverChangedEvent()});
@@ -65,7 +65,7 @@ auto CreateSetter(EAxis axis, void (COpenGLWidget::*set)(EAxis, float)) {
 bool ExposeView(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const Attributes& attributes) {
     bool ok = true;
     for (const auto axis : Axes)
-        ok &= ExposeProperty(handler, attributes, "", {Ratios[axis]}, view,
+        ok &= ExposeProperty(handler, attributes, NoPrefix, {Ratios[axis]}, view,
                              CreateGetter(axis, &CGUI3DObjectViewer::GetScale),
                              CreateSetter(axis, &CGUI3DObjectViewer::SetScale));
 
@@ -73,10 +73,10 @@ bool ExposeView(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const
     handler.GetSkinUI().AddCapture(capture);
     const auto exposeTransform = [&](const CPropertyInfo& property, Core::IEventProvider& changed, auto get,
                                      auto set) {
-        ok &= ExposeProperty(handler, attributes, "", property, view, get, set,
+        ok &= ExposeProperty(handler, attributes, NoPrefix, property, view, get, set,
                              {&changed, &capture.GetBeginCaptureEvent(), &capture.GetEndCaptureEvent()});
         CSkinModelFactory& factory = handler.GetModelFactory();
-        const Core::CCharString name = factory.FindUsedProperty(attributes, "", property.name);
+        const Core::CCharString name = factory.FindUsedProperty(attributes, NoPrefix, property.name);
         if (!name.IsEmpty() && HasPersistentViewpoint(attributes)) factory.AddPersistentId(name.GetString());
     };
     for (const auto axis : Axes)
@@ -144,10 +144,11 @@ bool Read3DObjectAttributes(CSkinUIElementsHandler& handler, I3DObject& object,
     object.SetPosition(GetAttributeAsFloat(attributes, "x_position", 0),
                        GetAttributeAsFloat(attributes, "y_position", 0),
                        GetAttributeAsFloat(attributes, "z_position", 0));
-    bool ok = ExposeProperty(handler, attributes, "", {"opacity"}, object, &I3DObject::GetOpacity,
+    bool ok = ExposeProperty(handler, attributes, NoPrefix, {"opacity"}, object, &I3DObject::GetOpacity,
                              &I3DObject::SetOpacity);
-    ok &= ExposeProperty(handler, attributes, "", {"visible", ParamBoolean, 0, 1, nullptr, "false;true"},
-                         object, &I3DObject::IsVisible, &I3DObject::SetVisible);
+    ok &=
+        ExposeProperty(handler, attributes, NoPrefix, {"visible", ParamBoolean, 0, 1, NoLabel, "false;true"},
+                       object, &I3DObject::IsVisible, &I3DObject::SetVisible);
     return ok;
 }
 
@@ -187,7 +188,7 @@ bool OnColorSurfaceStart(CSkinUIElementsHandler& handler, const Attributes& attr
                                   .max = C3DColorSurface::Solid,
                                   .values = "wireframe;solid",
                                   .firstValue = C3DColorSurface::WireFrame};
-    ok &= ExposeProperty(handler, attributes, "", drawStyle, *surface, &C3DColorSurface::GetDrawStyle,
+    ok &= ExposeProperty(handler, attributes, NoPrefix, drawStyle, *surface, &C3DColorSurface::GetDrawStyle,
                          &C3DColorSurface::SetDrawStyle);
     return ok;
 }
@@ -203,8 +204,8 @@ bool OnXYCurvesStart(CSkinUIElementsHandler& handler, const Attributes& attribut
     ok &= ReadCurveViewerAttributes(handler, curves->GetYViewer(), attributes, "y_curve.");
     curves->SetColor(GetAttributeAsColor(attributes, "color", handler.GetState().textColor));
     curves->SetPointsCount(GetAttributeAsInt(attributes, "positions_count", 1024));
-    ok &= ExposeProperty(handler, attributes, "", {"positions_count", ParamInteger, 0, INT_MAX}, *curves,
-                         &C3DXYZCurves::GetPointsCount, &C3DXYZCurves::SetPointsCount);
+    ok &= ExposeProperty(handler, attributes, NoPrefix, {"positions_count", ParamInteger, 0, INT_MAX},
+                         *curves, &C3DXYZCurves::GetPointsCount, &C3DXYZCurves::SetPointsCount);
     return ok;
 }
 

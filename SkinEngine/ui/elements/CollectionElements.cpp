@@ -16,7 +16,7 @@ bool OnForEachStart(CSkinUIElementsHandler& handler, const Attributes& attribute
 
 bool OnCollectionEnd(CSkinUIElementsHandler& handler) {
     auto content = handler.GetParser().StopRecording();
-    if (!content || !handler.GetModelFactory().HasOpenCollection()) return true;
+    if (!content || !handler.GetModelFactory().HasOpenCollection()) return true; // the start has failed
     const CSkinUIElementsHandler::CHandlerState& state = handler.GetState();
     // True if the collection is directly in a table, outside its rows.
     const bool itemsAreRows = state.table && state.group == state.table && !state.row;

@@ -38,10 +38,10 @@ bool PlaceGraph(CSkinUIElementsHandler& handler, TNewWidget<GUI::CLightWidget> w
 bool ExposeExtraPixels(CSkinUIElementsHandler& handler, CZoomedGraphics& graphics,
                        const Attributes& attributes) {
     const CSourceEvents events{&graphics.GetExtraPixelsChangedEvent()};
-    bool ok = ExposeConstProperty(handler, attributes, "", {"x_extra_pixels", ParamInteger, 0, INT_MAX},
+    bool ok = ExposeConstProperty(handler, attributes, NoPrefix, {"x_extra_pixels", ParamInteger, 0, INT_MAX},
                                   graphics, &CZoomedGraphics::GetXExtraPixels, events);
-    ok &= ExposeConstProperty(handler, attributes, "", {"y_extra_pixels", ParamInteger, 0, INT_MAX}, graphics,
-                              &CZoomedGraphics::GetYExtraPixels, events);
+    ok &= ExposeConstProperty(handler, attributes, NoPrefix, {"y_extra_pixels", ParamInteger, 0, INT_MAX},
+                              graphics, &CZoomedGraphics::GetYExtraPixels, events);
     return ok;
 }
 
@@ -136,8 +136,8 @@ bool ReadPlotAttributes(CSkinUIElementsHandler& handler, CPlotGraphics& plot, co
     plot.SetPenStyle(ParsePenStyle(attributes, "pen_style"));
     plot.SetAntiAlias(!IsAttributeEqual(attributes, "anti_alias", "false"));
     bool ok = ExposeExtraPixels(handler, plot, attributes);
-    ok &= ExposeProperty(handler, attributes, "", {"anti_alias", ParamBoolean, 0, 1, nullptr, "Off;On"}, plot,
-                         &CPlotGraphics::IsAntiAlias, &CPlotGraphics::SetAntiAlias);
+    ok &= ExposeProperty(handler, attributes, NoPrefix, {"anti_alias", ParamBoolean, 0, 1, NoLabel, "Off;On"},
+                         plot, &CPlotGraphics::IsAntiAlias, &CPlotGraphics::SetAntiAlias);
     return ok;
 }
 
@@ -167,9 +167,10 @@ bool OnXYCurvesGraphStart(CSkinUIElementsHandler& handler, const Attributes& att
     const auto setStyle = [](CXYCurvesGraphics& graph, double style) {
         graph.SetGraphStyle(style >= 1 ? CXYCurvesGraphics::Curve : CXYCurvesGraphics::Dots);
     };
-    ok &= ExposeProperty(handler, attributes, "", {"graph_style", ParamInteger, 0, 1, nullptr, "Dots;Curve"},
-                         graph, &CXYCurvesGraphics::GetGraphStyle, setStyle);
-    ok &= ExposeProperty(handler, attributes, "", {"positions_count", ParamInteger, 0, INT_MAX}, graph,
+    ok &= ExposeProperty(handler, attributes, NoPrefix,
+                         {"graph_style", ParamInteger, 0, 1, NoLabel, "Dots;Curve"}, graph,
+                         &CXYCurvesGraphics::GetGraphStyle, setStyle);
+    ok &= ExposeProperty(handler, attributes, NoPrefix, {"positions_count", ParamInteger, 0, INT_MAX}, graph,
                          &CXYCurvesGraphics::GetPositionsCount, &CXYCurvesGraphics::SetPositionsCount);
     return PlaceGraph(handler, std::move(widget), attributes) && ok;
 }
@@ -216,9 +217,9 @@ bool OnCurveOverTimeColorMapStart(CSkinUIElementsHandler& handler, const Attribu
     map.SetPaused(IsAttributeEqual(attributes, "paused", "true"));
     map.SetSampleRate(GetAttributeAsFloat(attributes, "sample_rate", 1));
     ok &= ExposeExtraPixels(handler, map, attributes);
-    ok &= ExposeProperty(handler, attributes, "", {"paused", ParamBoolean, 0, 1, nullptr, "running;paused"},
-                         map, &CGUICurveOverTimeColorMapDrawer::IsPaused,
-                         &CGUICurveOverTimeColorMapDrawer::SetPaused);
+    ok &= ExposeProperty(
+        handler, attributes, NoPrefix, {"paused", ParamBoolean, 0, 1, NoLabel, "running;paused"}, map,
+        &CGUICurveOverTimeColorMapDrawer::IsPaused, &CGUICurveOverTimeColorMapDrawer::SetPaused);
     return PlaceGraph(handler, std::move(widget), attributes) && ok;
 }
 

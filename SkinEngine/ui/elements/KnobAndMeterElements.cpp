@@ -16,7 +16,7 @@ using Attributes = CSkinElement::Attributes;
 
 template <class Widget>
 void ReadPixelRange(Widget& widget, const Attributes& attributes) {
-    if (const int pixels = GetAttributeAsPixels(attributes, "pixel_range", -1); pixels != -1)
+    if (const int pixels = GetAttributeAsPixels(attributes, "pixel_range", NotSet); pixels != NotSet)
         widget.SetPixelRange(pixels);
 }
 

@@ -31,12 +31,13 @@ bool OnCellStart(CSkinUIElementsHandler& handler, const Attributes& attributes) 
 bool OnTableStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     const CGroupAttributes group(attributes);
     const auto readSpacing = [&](const char* name) {
-        const int spacing = GetAttributeAsPixels(attributes, name, -1);
-        return spacing == -1 ? group.spacing : spacing;
+        const int spacing = GetAttributeAsPixels(attributes, name, NotSet);
+        return spacing == NotSet ? group.spacing : spacing;
     };
-    auto cell =
-        std::make_unique<Layout::CTableLayoutCell>(0, 0, group.horizontalMargin, group.verticalMargin,
-                                                   readSpacing("h_spacing"), readSpacing("v_spacing"));
+    constexpr int noWidth = 0, noHeight = 0; // ReadCellSize sets the size
+    auto cell = std::make_unique<Layout::CTableLayoutCell>(noWidth, noHeight, group.horizontalMargin,
+                                                           group.verticalMargin, readSpacing("h_spacing"),
+                                                           readSpacing("v_spacing"));
     Layout::CTableLayoutCell& table = *cell;
     // A table is both the cell and the group that contains the children.
     const bool ok = ReadLayoutCellAttributes(handler, table, table, attributes);
@@ -61,7 +62,7 @@ bool OnTableRowStart(CSkinUIElementsHandler& handler, const Attributes& attribut
         if (isPercentage)
             row.relativeHeight = static_cast<float>(number * 0.01);
         else
-            row.fixedHeight = GetAttributeAsPixels(attributes, "height", -1);
+            row.fixedHeight = GetAttributeAsPixels(attributes, "height", NotSet);
     }
     row.flex = GetAttributeAsFloat(attributes, "flex", 0);
     table->AddRow(row);

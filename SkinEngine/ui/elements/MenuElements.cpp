@@ -59,6 +59,7 @@ bool ConnectMenuItem(CSkinUIElementsHandler& handler, const Core::CCharString& i
                                                     connect = std::move(connect)](I* object) {
         if (life.IsAlive()) connect(object);
     };
+    // Disconnects the item before the model's objects are destroyed.
     handler.GetSkinUI().AddConnection([connectIfAlive] { connectIfAlive(nullptr); });
     CSkinModelFactory& factory = handler.GetModelFactory();
     return TConnectCommand<I>(factory.GetObjects(), factory.GetModel(), id.GetString(), connectIfAlive)
@@ -98,7 +99,7 @@ bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::CPopupMenu& menu, const s
     item->GetInfo().SetName(name.GetString());
     bool ok = true;
     if (!actionId.IsEmpty()) {
-        item->GetInfo().SetName("Action Not Found");
+        item->GetInfo().SetName("Action Not Found"); // until the action is found
         ok = ConnectMenuItem<Objects::IConstAction>(handler, actionId, *item, [item, name](auto* action) {
             const char* const label = action ? action->GetInfo().GetName() : nullptr;
             // If the action has no name, the item shows the name from its own element.
@@ -123,7 +124,7 @@ bool OnPopupMenuStart(CSkinUIElementsHandler& handler, const Attributes& attribu
     auto* const menu = new CPopupMenuWidget; // the model will own it
     ISkinModel& model = handler.GetModel();
     model.AddDisconnectable(menu, OwnedByModel);
-    handler.QueueOpenWindow(*menu);
+    handler.QueueOpenWindow(*menu); // gives the menu its parent, but doesn't show it
     handler.GetState().menu = menu;
 
     const char* const id = attributes.GetAttribute("id");

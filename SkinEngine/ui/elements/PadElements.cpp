@@ -57,9 +57,9 @@ bool OnScratchPadStart(CSkinUIElementsHandler& handler, const Attributes& attrib
     bool ok = true;
     for (const EPadAxis axis : {PadX, PadY, PadZ}) {
         ok &= ReadParamControlAttributes(handler, pad->GetControl(axis), attributes, AxisPrefixes[axis]);
-        const int pixels =
-            GetAttributeAsPixels(attributes, JoinText({AxisPrefixes[axis], "pixel_range"}).GetString(), -1);
-        if (pixels != -1) pad->SetPixelRange(axis, pixels);
+        const int pixels = GetAttributeAsPixels(
+            attributes, JoinText({AxisPrefixes[axis], "pixel_range"}).GetString(), NotSet);
+        if (pixels != NotSet) pad->SetPixelRange(axis, pixels);
         ok &= ExposeProperty(
             handler, attributes, AxisPrefixes[axis], {"pixel_range", Objects::ParamInteger, 0, INT_MAX}, *pad,
             [axis](const CParamScratchPad& scratchPad) { return scratchPad.GetPixelRange(axis); },

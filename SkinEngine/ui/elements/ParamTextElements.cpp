@@ -63,7 +63,7 @@ bool OnParamTextControlStart(CSkinUIElementsHandler& handler, const Attributes& 
         ReadParamText(handler, *text->GetGraphics(), text->GetViewer(), attributes, TakesMouse);
     text->SetResetModifierKey(ParseResetModifierKey(attributes));
     ReadStateTextColors(*text->GetGraphics(), handler.GetState().textColor, attributes);
-    if (const int pixels = GetAttributeAsPixels(attributes, "pixel_range", -1); pixels != -1)
+    if (const int pixels = GetAttributeAsPixels(attributes, "pixel_range", NotSet); pixels != NotSet)
         text->SetDragRange(pixels);
     text->SetHorizontalDrag(IsAttributeEqual(attributes, "orientation", "horizontal"));
     const bool ok = ReadParamControlAttributes(handler, text->GetControl(), attributes);

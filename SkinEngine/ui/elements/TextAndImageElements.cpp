@@ -105,7 +105,8 @@ bool OnTextEditBoxStart(CSkinUIElementsHandler& handler, const Attributes& attri
 }
 
 bool OnLoadFontStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    const auto path = handler.GetParser().GetAttributePathWithSuffix(attributes, "file", nullptr, nullptr);
+    constexpr const char* noSuffix = nullptr; // neither in the attribute's name nor in that of the file
+    const auto path = handler.GetParser().GetAttributePathWithSuffix(attributes, "file", noSuffix, noSuffix);
     if (!path) {
         handler.Log(Core::MessageError, {"Cannot load font. \"file\" attribute missing."});
         return false;
