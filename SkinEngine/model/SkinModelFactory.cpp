@@ -115,7 +115,7 @@ bool CSkinModelFactory::Parse(CParse parse, const char* source, bool withFirstPa
     }
     PreparePass("Parsing the model...");
     RegisterParseHandlers();
-    const bool ok = (parser_.*parse)(source);
+    const bool ok = (parser_.*parse)(source); // calls ParseFile or ParseString
     if (!ok) log_.Log(Core::MessageError, ParsingFailed, 0);
     return ok;
 }

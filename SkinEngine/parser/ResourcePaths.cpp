@@ -73,7 +73,7 @@ CSkinParser::FindSuffixedStateFile(const Attributes& attributes, const Parts& pa
             if (auto path = FindExistingVariant(attributes, remaining)) return path;
         }
     }
-    return std::nullopt;
+    return std::nullopt; // none of these files exists
 }
 
 } // namespace Ardel::AppEngine

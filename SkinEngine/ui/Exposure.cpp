@@ -4,7 +4,8 @@ namespace Ardel::AppEngine {
 
 using namespace DataModel::Objects;
 
-CParamInfo DescribeProperty(const Core::CCharString& name, const CPropertyInfo& property, double value) {
+CParamInfo DescribeProperty(const Core::CCharString& name, const CPropertyInfo& property,
+                            double currentValue) {
     constexpr bool hasValueSuffix = false;
     constexpr char noUnit[] = "", noDescription[] = "";
     std::unique_ptr<IParamValueToText> text;
@@ -15,7 +16,7 @@ CParamInfo DescribeProperty(const Core::CCharString& name, const CPropertyInfo& 
     return {property.type,
             property.min,
             property.max,
-            property.defaultValue.value_or(value),
+            property.defaultValue.value_or(currentValue),
             property.label ? property.label : name.GetString(),
             noUnit,
             noDescription,

@@ -23,20 +23,21 @@ struct CPropertyInfo {
 };
 
 DataModel::Objects::CParamInfo DescribeProperty(const Core::CCharString& name, const CPropertyInfo& property,
-                                                double value);
+                                                double currentValue);
 
 // Returns false only if the name is already taken. The getter and the setter are member functions of the
 // object, or functions that take it as an argument: see CreateCaptureValueWrapper.
 template <class C, class Get, class Set, class Begin = std::nullptr_t, class End = std::nullptr_t>
 bool ExposeProperty(CSkinUIElementsHandler& handler, const CSkinElement::Attributes& attributes,
                     const char* prefix, const CPropertyInfo& property, C& object, Get getter, Set setter,
-                    const DataModel::CSourceEvents& source = {}, Begin begin = nullptr, End end = nullptr) {
+                    const DataModel::CSourceEvents& source = {}, Begin beginCapture = nullptr,
+                    End endCapture = nullptr) {
     CSkinModelFactory& factory = handler.GetModelFactory();
     const Core::CCharString name = factory.FindUsedProperty(attributes, prefix, property.name);
     if (name.IsEmpty()) return true; // the skin doesn't use this property
     const auto info = DescribeProperty(name, property, static_cast<double>(std::invoke(getter, object)));
-    return factory.AddProperty(
-        name, DataModel::CreateCaptureValueWrapper(&object, info, getter, setter, begin, end, source));
+    return factory.AddProperty(name, DataModel::CreateCaptureValueWrapper(&object, info, getter, setter,
+                                                                          beginCapture, endCapture, source));
 }
 
 template <class C, class Get>

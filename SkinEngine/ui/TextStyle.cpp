@@ -50,7 +50,7 @@ void ReadFontSize(Graphics::IFontDescription& font, const Attributes& attributes
     if (!size) return;
     int64_t height = size->number;
     int64_t width = 0; // the font's normal width for this height
-    if (size->isChange) {
+    if (size->isChange) { // a percent sign is ignored: "+10%" adds 10
         height = AddToMagnitude(font.GetHeight(), size->number);
     } else if (size->isPercentage) {
         height = font.GetHeight() * size->number / 100;
@@ -113,12 +113,13 @@ CPlacement ReadTextPlacement(Graphics::CTextDrawer& drawer, Core::TIConstValue<c
     }
     drawer.SetAutoSize(false); // the layout cell measures the text and sets the drawer's size
     const int fixedWidth = std::max(width, 0), fixedHeight = std::max(height, 0); // 0 if missing
+    // The cell has no width before the first layout.
+    constexpr int noCellWidth = 0;
     const auto measure = [=, &drawer](int cellWidth) {
-        // The cell has no width before the first layout.
-        const Core::C2DSize size = drawer.MeasureText(cellWidth > 0 ? cellWidth : fixedWidth);
+        const Core::C2DSize size = drawer.MeasureText(cellWidth > noCellWidth ? cellWidth : fixedWidth);
         return Core::C2DSize{hasWidth ? fixedWidth : size.width, hasHeight ? fixedHeight : size.height};
     };
-    return {.size = measure(0),
+    return {.size = measure(noCellWidth),
             .takesMouse = takesMouse,
             .textChanged = &text.GetValueChangedEvent(),
             .measureText = measure};

@@ -61,7 +61,8 @@ CSkinUICollectionItemFactory::CSkinUICollectionItemFactory(CSkinUIElementsHandle
     handler.GetParser().GetPublicState().SerializeTo(parserState_);
     CHandlerState firstPlace = handler.CaptureState(); // where the first item is inserted
     firstPlace.insertAfterRow = itemsAreRows ? handler.AddRowMarker() : nullptr;
-    if (firstPlace.menu) firstPlace.menuPlace = firstPlace.menu->AddPlace(handler.GetState().menuPlace);
+    if (firstPlace.menu) // in a menu, the items are placed where the collection is
+        firstPlace.menuPlace = firstPlace.menu->AddPlace(handler.GetState().menuPlace);
     states_.push_back(std::move(firstPlace));
 }
 

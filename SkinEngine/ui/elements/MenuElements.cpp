@@ -86,9 +86,10 @@ void PlaceUntilDisconnected(CSkinUIElementsHandler& handler, GUI::CPopupMenu& me
         });
     };
     changeWhenClosed(&MoveToPlace);
-    handler.GetSkinUI().AddConnection([changeWhenClosed] {
-        changeWhenClosed([](auto& menu, auto& item) { menu.RemoveItem(menu.FindItem(item)); });
-    });
+    const auto remove = [](GUI::CPopupMenu& from, const CMenuItem& removed) {
+        from.RemoveItem(from.FindItem(removed));
+    };
+    handler.GetSkinUI().AddConnection([changeWhenClosed, remove] { changeWhenClosed(remove); });
 }
 
 // Called at the end of the file, because the item's action may be declared after the menu.
