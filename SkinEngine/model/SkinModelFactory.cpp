@@ -177,7 +177,8 @@ bool CSkinModelFactory::OnModelEnd() {
 
     logStep("Cleaning...");
     Reset();
-    if (enableAtEnd_) GetObjects().RunAndReportMissing([this] { model_.SetEnabled(true); }, log_);
+    if (enableAtEnd_) // otherwise, the caller enables the model later
+        GetObjects().RunAndReportMissing([this] { model_.SetEnabled(true); }, log_);
     if (!isCollectionItem && Core::CChainStep::WasAnythingRefused())
         log_.Log(Core::MessageWarning, CLoadLimits::TooManyChanges, 0);
     return ok;

@@ -119,7 +119,7 @@ bool OnView3DStart(CSkinUIElementsHandler& handler, const Attributes& attributes
 
     const char* const id = attributes.GetAttribute("id");
     bool ok = true;
-    if (id && *id) ok = ExposeView(handler, *view, attributes);
+    if (id && *id) ok = ExposeView(handler, *view, attributes); // the id is a part of the parameters' names
     ok &= ReadWidgetAttributes(handler, *view, attributes);
     return PlaceNativeWidget(handler, std::move(view), attributes, placement) && ok;
 }

@@ -149,6 +149,7 @@ bool OnMenuItemStart(CSkinUIElementsHandler& handler, const Attributes& attribut
         return false;
     }
     const std::vector<int> place = menu->AddPlace(handler.GetState().menuPlace); // the item's position
+    // OnModelEnd runs this command, because the action may be declared further down.
     handler.GetModelFactory().AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>(
         [&handler, menu, place, name = Core::CCharString(attributes.GetAttribute("name")),
          action = Core::CCharString(attributes.GetAttribute("action_id")),
