@@ -71,7 +71,6 @@ private:
     void OnSourceChanged() { isSourceChanged_ = true; }
 
     bool FetchValue() override {
-        // The flag is cleared before reading, so that no change is missed.
         const bool wasSourceChanged = isSourceChanged_.exchange(false);
         if (!wasSourceChanged) return false;
         auto value = ReadSource();

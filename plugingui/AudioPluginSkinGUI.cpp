@@ -173,7 +173,8 @@ void CAudioPluginSkinGUI::WaitForAnswers(bool includesDialogs) {
                 (includesDialogs && GUI::CModalDialogs::AreOpenOver(outerWindow_.GetHandle())));
     };
     if (!isAsking()) return;
-    const GUI::CModalCall call(outerWindow_.GetHandle()); // keeps the plug-in's module loaded during the loop
+    // Until the loop has ended, the module stays loaded, and the destruction of objects in use is postponed.
+    const GUI::CModalCall call(outerWindow_.GetHandle());
     platform::RunModalLoop([&] { return !isAsking(); });
 }
 

@@ -359,9 +359,8 @@ CSkinModel::CNames CSkinModel::GetLinkTargets() const {
     return targets;
 }
 
-// Whether the link connects only stored values, and needn't wait for links that set its switch or the range
-// of its target. Such links of items are started before a state is restored, and are not paused. Starting
-// them afterwards would overwrite the target, which the user may have changed since the link had set it.
+// Links of items for which this is true are already running when stored values are written. Starting them
+// afterwards would overwrite the target, which the user may have changed since the link had set it.
 bool CSkinModel::ConnectsStoredValues(const CModelLink& link, const CNames& linkTargets) const {
     const auto isPersistent = [this](const Core::CCharString& id) {
         return persistent_.FindObject(id.GetString()) != nullptr;

@@ -155,7 +155,7 @@ public:
                 actions_[i] = FindAppModelObject<Objects::IConstAction>(model, actionIds_[i], log_, "action");
                 ok &= actions_[i] != nullptr;
             }
-        if (!resultId_.IsEmpty()) // may not exist: the box also works without it
+        if (!resultId_.IsEmpty()) // if it is missing, an error is logged, but the box works
             result_ = FindAppModelObject<ICaptureParam>(model, resultId_, log_, "writable parameter");
         return ok;
     }

@@ -41,7 +41,7 @@ CSkinUIElementsHandler::CSkinUIElementsHandler(Core::IMessageLog& log, CSkinPars
                                                std::shared_ptr<CSkinWidgetOpenList> openList)
     : log_(log), parser_(parser), skinUI_(skinUI), itemContext_(&itemContext),
       modelFactory_(log, parser, skinUI.GetSkinModel(), &itemContext.GetSkinModel()),
-      opensWindows_(!openList), // otherwise, the owner of `openList` does that
+      opensWindows_(!openList),
       openList_(opensWindows_ ? std::make_shared<CSkinWidgetOpenList>() : std::move(openList)) {
     ShareAdditions(additions);
     RegisterElements();

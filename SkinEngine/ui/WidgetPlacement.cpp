@@ -160,7 +160,7 @@ bool PlaceLightWidget(CSkinUIElementsHandler& handler, TNewWidget<CLightWidget> 
                       const Attributes& attributes, const CPlacement& placement) {
     CSkinUIElementsHandler::CHandlerState& state = handler.GetState();
     CLightWidget& widget = *owned;
-    CLoadLimits::ForThisThread().elements += CLoadLimits::WidgetCost; // limits how many a load can create
+    CLoadLimits::ForThisThread().elements += CLoadLimits::WidgetCost; // limits the number of widgets
     const bool sharesParentWindow =
         state.parent.light && state.lightMode && !IsAttributeEqual(attributes, "system_widget", "true");
     bool ok;

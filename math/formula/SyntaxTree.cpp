@@ -79,7 +79,6 @@ struct CSyntaxTree::CRecognizer {
           parser(FormulaParserNew(tokens.get())) {
         const auto& lexerState = *lexer->pLexer->rec->state;
         const auto& parserState = *parser->pParser->rec->state;
-        // By default, the library prints a long message for each error.
         lexer->pLexer->rec->displayRecognitionError = CountError;
         parser->pParser->rec->displayRecognitionError = CountError;
         // `expression` is the rule of the grammar that describes a whole formula.
