@@ -45,7 +45,7 @@ void CDynamicObjectsDictionary::LogMissing(const CMissing& missing, Core::IMessa
 }
 
 bool CDynamicObjectsDictionary::AddObject(const char* id, Runtime::IDynamicObject* object, bool owned) {
-    Core::TOwnership<Runtime::IDynamicObject> holder(object, owned); // deletes an owned object that isn't added
+    Core::TOwnership<Runtime::IDynamicObject> holder(object, owned); // deletes it if owned, but not added
     const auto [position, isNew] = items_.try_emplace(id);
     if (!isNew) {
         if (!log_) return false;

@@ -232,7 +232,7 @@ bool CSkinUIElementsHandler::BuildWidgets() {
     // For collection items of a skin that is being loaded, the owner of openList_ does this.
     if (opensWindows_) {
         openList_->OpenAll(); // creates the native windows
-        openList_.reset(); // collection items that are created later create their windows immediately
+        openList_.reset();    // collection items that are created later create their windows immediately
     }
     return ok;
 }
