@@ -64,8 +64,8 @@ CSkinParser::FindSuffixedStateFile(const Attributes& attributes, const Parts& pa
     all.insert(all.end(), suffixes.begin(), suffixes.end());
     // If there is an attribute with the full name, its file is used, even if that file doesn't exist.
     if (auto path = GetJoinedAttributePath(attributes, all)) return path;
-    // With {"image", "_hover"} and {"_mouse", "_mask"}, looks for "image_hover_mouse_mask", then for
-    // "image_hover_mask", "image_mouse_mask" and "image_mask".
+    // With {"image", "_hover"} and {"_mouse", "_mask"}, if "image" is "knob.png", looks for the files
+    // "knob_hover_mouse_mask.png", "knob_hover_mask.png", "knob_mouse_mask.png" and "knob_mask.png".
     for (size_t partCount = parts.size(); partCount > 0; --partCount) {
         for (size_t firstSuffix = 0; firstSuffix < suffixes.size(); ++firstSuffix) {
             Parts remaining(parts.begin(), parts.begin() + partCount);
