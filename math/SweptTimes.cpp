@@ -42,8 +42,8 @@ public:
         if (!hasCount && !isIncremental) return false;
         if (count < 0 || count > static_cast<int32_t>(maxSlots)) return false;
         if (!isIncremental) values_.clear();
-        // The count may be wrong. So the vector grows value by value, and a complete stream fails at the first
-        // missing one.
+        // The count may be wrong. So the vector grows value by value, and a complete stream fails at the
+        // first missing one.
         for (int32_t i = 0; i < count; ++i) {
             const auto slot = static_cast<std::size_t>(i);
             const bool isAdded = slot == values_.size();
