@@ -45,7 +45,7 @@ HRESULT CBufferPipeline::Receive(IMediaSample* sample) {
     input.frames = sample->GetActualDataLength() / format.nBlockAlign;
     input.sample = sample;
     processor_.ProcessPendingCCEvents(input.frames);
-    input.ReadExtensionFlag(); // tells whether the sample contains any sound yet
+    input.ReadExtensionFlag(); // tells whether anything has been written to the sample yet
 
     if (processor_.IsInPlace()) {
         const HRESULT result = ProcessPieces(&input, input);

@@ -266,7 +266,7 @@ void CDXPlugPropPage::NotifySite(DWORD status) {
     site->OnStatusChange(status);
     // If the host has replaced the filter during the call, the old filter must not be destroyed yet: its
     // editor may have called this function, and would still be running. So a function that does nothing
-    // keeps a reference to the filter until then.
+    // keeps a reference to the filter until no call to the host and no modal call is in progress.
     if (customData_.Get() != filter.Get()) GUI::CModalCall::RunAfterAll([filter] {});
 }
 

@@ -54,7 +54,8 @@ CAudioPluginInternals::CAudioPluginInternals(CAudioPluginDefinition definition, 
     inputsCount_.SetValue(inputs);
     outputsCount_.SetValue(outputs);
 
-    loop_.Start(); // last, because from here on, another thread uses this object
+    // Comes last, because the timers use this object on the loop's thread.
+    loop_.Start();
     if (!inputs_.IsEmpty()) loop_.AddTimer(InputsTimerMs, &inputsTimer_);
     loop_.AddTimer(IdleTimerMs, &idleTimer_);
 }

@@ -41,8 +41,8 @@ auto* FindByName(Items& items, const CCharString& name) {
     return found == items.end() || !(found->name == name) ? nullptr : &*found;
 }
 
-// Applies the differences between `before` and `now` to `target`, and adds items that it lacks. These items
-// are moved out of `now`.
+// Applies the differences between `before` and `now` to `target`, and adds items that it lacks. Changed and
+// added items are moved out of `now`.
 template <class Items>
 void MergeChanges(const Items& before, Items& now, Items& target) {
     std::erase_if(target, [&](const auto& item) {

@@ -216,7 +216,7 @@ bool CVSTAudioPluginPropertyValue::LoadLibrary() {
     content.isLoadPending = false;
     SetContentOfAllCopies(content);
     if (!IsAllowedPath(content.path)) return false;
-    content.path = GetPath(content); // from now on, an absolute path
+    content.path = GetPath(content); // makes it absolute
     std::shared_ptr<VSTHost::CVSTPluginAdapter> plugin =
         VSTHost::CVSTPluginAdapter::Load(content.path.GetString(), content.pluginId);
     if (!plugin) return false;

@@ -55,8 +55,8 @@ void CLoadAudioPluginAction::Execute() {
     }
     const int trackUndoIndex = AddItem(menu, "Track Undo", [this] { ToggleTrackUndo(); });
     menu.SetItemChecked(trackUndoIndex, tracksUndo_);
-    // While the plug-in was asked for names, it may have let the host close the skin. The lines above then
-    // find no plug-in, and the menu isn't shown.
+    // AddPluginItems asks the plug-in for the names of its presets. Meanwhile, the host may close the skin,
+    // which releases the plug-in. The steps after AddPluginItems then do without it, and no menu is shown.
     if (connection.IsAlive()) menu.Show(services_.skinWindow, GUI::GetCursorScreenPosition());
 }
 

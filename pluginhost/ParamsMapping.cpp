@@ -156,7 +156,7 @@ void CLoadAudioPluginAction::CreateLearners() {
         learners_.push_back(std::make_unique<CParamLearner>(
             *plugin_, params.Get(i), invoker_, [this] { return IsEditorActive(); },
             [this, i] { MapEditedParam(i); }));
-    // Parameters that are mapped already needn't be learned.
+    // If a parameter is mapped already, learning it again would remove the mapping.
     for (const auto& entry : GetMapping().entries)
         if (entry.plugin == propertyIndex_ && entry.param >= 0 && entry.param < params.GetCount())
             learners_[static_cast<size_t>(entry.param)]->SetArmed(false);

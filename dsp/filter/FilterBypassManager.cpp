@@ -35,7 +35,7 @@ void CFilterBypassManager::Prepare(IFilter* filter, double sampleRate, int32_t m
         line.SetFramesCount(maxFrames + latency_);
     ClearStreams(delayLines_);
     state_ = NoFade;
-    fadePosition_ = isActive_ ? 1 : 0; // 1: only the filter is heard; 0: only the original signal
+    fadePosition_ = isActive_ ? 1 : 0;
     hasProcessed_ = false;
 }
 

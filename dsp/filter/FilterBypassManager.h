@@ -37,7 +37,7 @@ private:
     CDynamicAudioStreams delayLines_;  // one for each input
     double sampleRate_ = 0;
     EState state_ = NoFade;
-    float fadePosition_ = 0;
+    float fadePosition_ = 0; // level of the filter's input or output, whichever is being faded: 0 to 1
     float fadeStep_ = 0;   // per frame; 0: switches without fades
     bool isActive_ = true; // false while the filter is bypassed or being switched off
     IFilter* filter_ = nullptr;

@@ -82,7 +82,9 @@ void CVSTAudioProcessor::ReadChannelNames() {
 }
 
 void CVSTAudioProcessor::AllocateChannels(int32_t hostOutputsCount) {
-    constexpr int32_t usualOutputs = 2; // at least, because the host's count may be unknown
+    // The host may have the usual two outputs even if hostOutputsCount is less, for example because it is
+    // unknown. So the delay gets at least two lines. Otherwise, Process would have to allocate them.
+    constexpr int32_t usualOutputs = 2;
     inputs_.SetCount(ClampChannelCount(effect_.numInputs));
     outputs_.SetCount(ClampChannelCount(effect_.numOutputs));
     // The delay needs a line for each of the host's outputs, even if the plug-in has fewer.

@@ -162,7 +162,7 @@ std::shared_ptr<CVSTPluginAdapter> CVSTPluginAdapter::Load(const char* path, int
     }
     if (!effect || !IsUsable(*effect)) return nullptr;
     Dispatch(*effect, effOpen);
-    void* const module = library.ReleaseOwnership(); // from now on, the adapter closes both
+    void* const module = library.ReleaseOwnership(); // from now on, the adapter owns both
     const std::shared_ptr<CVSTPluginAdapter> plugin(
         new CVSTPluginAdapter(*effect, module, GetFileTitle(path).GetString()), &DestroyOnLoadingThread);
     if (plugin->editor_) plugin->editor_->SetPlugin(plugin);
