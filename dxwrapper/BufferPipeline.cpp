@@ -71,6 +71,7 @@ HRESULT CBufferPipeline::ProcessIntoOutputSamples(CDXSampleBuffer input, const R
         if (FAILED(result)) return result;
         if (done > 0) sample->SetDiscontinuity(FALSE); // only the first sample follows a break in the stream
         if (output.frames == 0 && frames > 0) return E_UNEXPECTED; // the sample is too small for a frame
+        // Until here, output.frames was the sample's capacity. Now both buffers describe the part to process.
         output.frames = std::min(output.frames, frames - done);
         input.frames = output.frames;
         input.offset = done * processor_.GetInputFormat().nBlockAlign;
@@ -78,7 +79,7 @@ HRESULT CBufferPipeline::ProcessIntoOutputSamples(CDXSampleBuffer input, const R
         result = ProcessPieces(&input, output);
         if (DeliverOutputBuffer(output, result) != S_OK) break; // an error, or no more samples are accepted
     } while (done < frames);
-    return S_OK;
+    return S_OK; // like Receive, doesn't report errors in processing or delivery
 }
 
 // Delivers the effect's tail, such as an echo, until it ends or the next filter accepts no more samples.

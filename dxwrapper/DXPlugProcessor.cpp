@@ -281,9 +281,10 @@ CDXPlugProcessor::CFloatBuffers CDXPlugProcessor::ConvertToFloat(BYTE* input, in
         else
             FromIntegers<BYTE>(input, samples.input, inputCount);
     }
+    // If the host uses the same buffer for input and output, the effect also works in a single one.
     if (outputFormat_.wBitsPerSample == 32)
         samples.output = reinterpret_cast<float*>(output);
-    else // if input and output are the same buffer, the effect also works in a single one
+    else
         samples.output = input == output ? samples.input : EnsureSize(outputBuffer_, outputCount);
     return samples;
 }

@@ -113,8 +113,8 @@ void CParamEnvelope::AddSegments(DWORD count, const CSegment* segments) {
             const auto [first, last] = entries.equal_range(segment.rtStart);
             const auto same = std::find_if(
                 first, last, [&](const auto& entry) { return IsSame(entry.second.segment, segment); });
-            // Of segments with the same start time, the last one takes effect. So if this one is in the list
-            // already, it moves to the end.
+            // Of segments with the same start time, the last one takes effect. So this one is inserted after
+            // the others, before `last`. If it is in the list already, it moves there.
             if (same != last)
                 entries.insert(last, entries.extract(same));
             else
@@ -150,13 +150,14 @@ void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleR
     const std::lock_guard writer(writerLock_);
     const auto last = entries_.lower_bound(end);
     auto first = entries_.lower_bound(start);
-    // Segments that start earlier may extend into the range.
+    // Segments that start earlier may extend into the range. latestEnd is the latest end of a segment and all
+    // those before it.
     while (first != entries_.begin() && std::prev(first)->second.latestEnd > start)
         --first;
     // Read now, because the first segment may be erased.
     const REFERENCE_TIME firstStart = first != last ? first->first : end;
     const bool needsCopy = std::distance(first, last) > ptrdiff_t{MaxSegmentsUnderLock};
-    if (needsCopy) { // so that the streaming thread doesn't have to wait
+    if (needsCopy) { // copies the remaining segments, so that the streaming thread doesn't have to wait
         CEntries rest;
         std::remove_copy_if(entries_.begin(), entries_.end(), std::inserter(rest, rest.end()), isInRange);
         SwapEntries(rest);

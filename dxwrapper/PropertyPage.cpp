@@ -180,7 +180,7 @@ HRESULT CDXPlugPropPage::Activate(HWND parent, const RECT* place, BOOL) {
     const ComPtr<IPropertyPage> self(this); // the host may release the page while the editor opens
     if (!editor_) return E_FAIL;
     if (!place) return E_POINTER;
-    if (parent_) return E_UNEXPECTED;
+    if (parent_) return E_UNEXPECTED; // the page is already active
     if (!OpenCurrentEditor(parent)) return E_FAIL;
     if (parent_) return E_UNEXPECTED; // the host has activated the page again while the editor opened
     parent_ = parent;

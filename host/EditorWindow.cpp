@@ -117,7 +117,7 @@ void EditorWindow::ResizeToPage() {
     if (!isPageActive_) return;
     const SIZE size = GetPageSize(*page_);
     SetWindowPos(frame_, nullptr, 0, 0, size.cx, size.cy, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
-    RECT client;
+    RECT client; // normally has the same size: the title bar is outside the window
     GetClientRect(frame_, &client);
     const bool wasResized = client.right == size.cx && client.bottom == size.cy;
     if (!wasResized) return; // the window manager has not allowed the size

@@ -50,6 +50,7 @@ CAudioPluginDllFilePaths::CAudioPluginDllFilePaths(const IPackageInfo* packageIn
     const char* const company = packageInfo ? packageInfo->GetManufacturer() : "Quillon Audio";
     SetDataFolder(GetDllDataFolder().GetString());
     SetUserDataFolder(GetUserAppDataFolderForDll(company).GetString());
+    // The user folder is named after the product and its variant or, without packageInfo, after this module.
     if (!packageInfo)
         SetUserFolder(GetDocumentsFolderForDll(company).GetString());
     else if (*packageInfo->GetProduct()) // otherwise, the user folder is unknown

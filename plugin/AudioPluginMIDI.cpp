@@ -29,7 +29,7 @@ bool CAudioPluginInternals::ApplyMIDIEvent(const MIDI::IConstMIDIEvent& event, I
         if (!isAssigned) continue;
         DataModel::ICaptureParam& input = inputParams_->Get(i);
         const bool wasCaptured = input.IsCaptured(); // by the user, whose gesture must not end here
-        input.BeginCapture();
+        input.BeginCapture();                        // has no effect if the input is captured already
         input.SetValue(
             DSP::ControlValueToParamValue(inputParamsInfo_.Get(i), setting, value / MaxController));
         if (!wasCaptured) input.EndCapture();

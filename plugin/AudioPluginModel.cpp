@@ -76,9 +76,11 @@ void CAudioPluginModel::LoadModels(IPluginGUIConnections& connections) {
     if (exists(paths.GetModelFilePath()))
         RunOnModelsThread([&] {
             model_ = CreateModel([&](CSkinModel& model, Core::IMessageLog& log) {
-                LoadPluginModelFile(paths.GetModelFilePath(), model, connections, log,
-                                    {.changed = &notifyChanged_, .edited = &notifyEdited_},
-                                    {sharedModel_.get(), globalModel_.get()});
+                const CPluginObjectsListeners listeners{.changed = &notifyChanged_, .edited = &notifyEdited_};
+                const std::initializer_list<AppEngine::ISkinModel*> otherModels = {sharedModel_.get(),
+                                                                                   globalModel_.get()};
+                LoadPluginModelFile(paths.GetModelFilePath(), model, connections, log, listeners,
+                                    otherModels);
             });
             if (!model_) return;
             Watch(*model_);

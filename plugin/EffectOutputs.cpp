@@ -52,6 +52,7 @@ bool CEffectOutputs::Publish(DSP::IFilter& effect, Core::ILock& effectLock, bool
 
     if (!lock_.LockOrTry(wait)) return false; // another thread is using these outputs
     {
+        // Protects only the effect's internal state, which other threads may save or load.
         const Core::CAutoLock hold(effectLock);
         effect.PrepareOutputValues();
     }

@@ -99,13 +99,14 @@ void CModelStateFile::Save() {
     const char* const key = GetModelKey(model_, modelFileName_.GetString());
     CModelContent now, stored;
     model_.SaveState(now.state);
-    // Values that were changed elsewhere are kept in the file, unless this model has changed them, too.
+    // Only this model's changes are applied to the stored state, so that changes from elsewhere are kept.
     Serialization::CXmlDataObject oldFile(RootName);
     if (oldFile.LoadFile(path_.GetString())) oldFile.ReadObject(key, stored);
-    MergeChanges(saved_, now.state, stored.state);
-    Serialization::CXmlDataObject newFile(RootName);
+    MergeChanges(saved_, now.state, stored.state);   // moves changed values out of now.state
+    Serialization::CXmlDataObject newFile(RootName); // contains only this model's state
     // If saving fails, saved_ doesn't change, so that the next call writes these changes as well.
-    if (newFile.WriteObject(key, stored) && newFile.SaveFile(path_.GetString())) model_.SaveState(saved_);
+    const bool isSaved = newFile.WriteObject(key, stored) && newFile.SaveFile(path_.GetString());
+    if (isSaved) model_.SaveState(saved_); // now.state is no longer complete
 }
 
 } // namespace Ardel::Audio::Plugin

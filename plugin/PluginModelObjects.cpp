@@ -188,7 +188,7 @@ private:
 
     template <class Param>
     void AddSettings(const char* prefix, IMIDICCSettings& settings, Containers::IVector<Param>* params,
-                     Core::ICommand* listener) {
+                     Core::ICommand* midiChanged) {
         if (!params) return;
         for (int i = 0; i < std::min(settings.GetCount(), params->GetCount()); ++i) {
             IMIDICCSetting& setting = settings.Get(i);
@@ -198,7 +198,7 @@ private:
             const auto add = [&](const char* suffix, CParamInfo description, const char* titleSuffix,
                                  auto get, auto set) {
                 description.SetName((title + titleSuffix).c_str());
-                AddSetting(name + suffix, setting, description, get, set, listener);
+                AddSetting(name + suffix, setting, description, get, set, midiChanged);
             };
             const auto number = [] {
                 constexpr bool valueSuffix = false;
@@ -218,10 +218,12 @@ private:
         }
     }
 
+    // Adds a parameter that calls the functions `get` and `set` of a MIDI setting. The model destroys both
+    // `param` and its proxy.
     template <class T>
     void AddSetting(const std::string& name, IMIDICCSetting& setting, const CParamInfo& info,
                     T (IMIDICCSetting::*get)() const, void (IMIDICCSetting::*set)(T),
-                    Core::ICommand* listener) {
+                    Core::ICommand* midiChanged) {
         const int usage = GetUsage<CParamKind>(name);
         if (!usage) return;
         auto& param = GiveToModel(std::make_unique<CSettingParam>(
@@ -229,7 +231,7 @@ private:
             [=, &setting](double value) { // called for changes by the skin or model
                 const T before = (setting.*get)();
                 (setting.*set)(static_cast<T>(value));
-                if (listener && (setting.*get)() != before) listener->Execute();
+                if (midiChanged && (setting.*get)() != before) midiChanged->Execute();
             }));
         auto* const proxy = new CCaptureParamTimerProxy(param, timers_, gate_);
         model_.AddParam(name.c_str(), proxy, usage, Owned);

@@ -108,6 +108,7 @@ void CPresetsManager::ScanPresetsFolder(const char* path, CFolder& folder, CPres
         subFolders[i] = CFolder(subPath.DuplicateFileName().GetString());
         ScanPresetsFolder(subPath.GetString(), subFolders[i], presets, openFolders);
     }
+    // `presets` contains the files of all folders. Each folder only lists the indexes of its own files.
     for (const CCharString& file : files) {
         const int index = presets.GetCount();
         presets.store.SetCount(index + 1, !shrink);

@@ -211,8 +211,8 @@ bool CVSTAudioPluginPropertyValue::Load(const char* path, int32_t pluginId) {
 
 bool CVSTAudioPluginPropertyValue::LoadLibrary() {
     CContent content = GetContent();
-    // Reset first, so that Initialize doesn't load the library again: neither after a failure, nor if the
-    // plug-in's code leads to a nested call.
+    // At first, only this flag changes, so that Initialize doesn't load the library again: neither after a
+    // failure, nor if the plug-in's code leads to a nested call.
     content.isLoadPending = false;
     SetContentOfAllCopies(content);
     if (!IsAllowedPath(content.path)) return false;
@@ -224,7 +224,8 @@ bool CVSTAudioPluginPropertyValue::LoadLibrary() {
     content.plugin = std::move(plugin);
     InitializePlugin(content);
     if (const auto state = std::exchange(content.storedState, nullptr)) ApplyState(*state, *content.plugin);
-    // Only now, so that other threads can't get the plug-in before its state has been restored.
+    // The other changes follow only now, so that other threads can't get the plug-in before its state has
+    // been restored.
     SetContentOfAllCopies(std::move(content));
     return true;
 }

@@ -274,8 +274,8 @@ void CLoadAudioPluginAction::OnEditBegin() {
     ++editDepth_;
     if (editDepth_ > 1) return; // an edit is already in progress
     hasChanged_ = false;
-    // Adds earlier changes, for example by automation, to the state that undoing this edit will restore. The
-    // edit itself is hidden, because it may have changed the plug-in before this posted event arrived.
+    // Stores earlier changes, for example by automation, so that undoing this edit keeps them. The plug-in's
+    // own state is left out: the edit may have changed it already, because this event was posted.
     if (services_.connections.history && !GetGesture().IsCaptured())
         RunWithOpenEditHidden([this] { services_.connections.history->UpdateCurrentState(); });
 }

@@ -63,6 +63,7 @@ void CLoadAudioPluginAction::Execute() {
 void CLoadAudioPluginAction::AddPluginItems(GUI::IMenu& menu) {
     const bool isMissing = !plugin_; // the property contains a plug-in, but it couldn't be loaded
     const bool isShown = IsEditorShown() && (HasEditor() || isMissing);
+    // For a missing plug-in, this item explains the error instead.
     const char* const editorLabel = isMissing ? "More Info" : isShown ? "Hide Editor" : "Show Editor";
     const int editorIndex = AddItem(menu, editorLabel, [this, isShown] { ShowEditorOrError(!isShown); });
     menu.SetItemEnabled(editorIndex, HasEditor() || isMissing);

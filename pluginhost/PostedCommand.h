@@ -20,8 +20,8 @@ public:
 
     void Execute() override {
         if (condition_ && !condition_()) return;
-        // The function may destroy this command. The copied pointer keeps the function alive until it
-        // returns.
+        // Called through a copy of the pointer, because the function may destroy this command and, with it,
+        // function_.
         if (!invoker_) return (*std::shared_ptr(function_))();
         constexpr bool destroyAfter = true;
         invoker_->Post(new Core::CFunctionCommand([weak = std::weak_ptr(function_)] {

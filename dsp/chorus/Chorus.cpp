@@ -58,15 +58,17 @@ public:
         static const CGainTable table;
         return table;
     }
-    // The returned function copies the members, because the compiler can then vectorise loops with it.
+    // Returns a function that converts decibels to a gain factor. It copies the members, because the compiler
+    // can then vectorise loops with it.
     auto GetConverter() const {
         return [points = points_.data(), last = last_, growth = growth_](float dB) {
-            const float inTable = dB * Scale + Zero;
+            const float inTable = dB * Scale + Zero;         // the position, between two points
             const float limited = inTable > 0 ? inTable : 0; // 0 for NaN, too
             const float inside = limited < last ? limited : last;
             const auto index = static_cast<int32_t>(inside);
             const float point = points[static_cast<uint32_t>(index)];
-            return point + point * growth * (inside - static_cast<float>(index)); // interpolated
+            // Interpolates: the next point is point + point * growth.
+            return point + point * growth * (inside - static_cast<float>(index));
         };
     }
 
@@ -240,6 +242,7 @@ void CChorus::LoadSweep(int32_t framesCount) {
             }
             constantValues_[param] = Unknown;
         } else if (value != constantValues_[param]) {
+            // Fills all frames, because the next piece may be longer.
             std::fill_n(frames, CSweep::MaxFrames, convert(value));
             constantValues_[param] = value;
         }
@@ -267,15 +270,15 @@ CChorus::CPhasePath CChorus::GetPhasePath(int32_t framesCount) const {
 }
 
 void CChorus::LoadOscillatorPositions(int32_t framesCount) {
-    constexpr double cycle = Algorithm::CLFO::CycleLength;
-    const CPhasePath path = GetPhasePath(framesCount);
+    constexpr double cycle = Algorithm::CLFO::CycleLength; // in table positions, like the phase
+    const CPhasePath phase = GetPhasePath(framesCount);
     const auto loadPositions = [&](auto getPosition) {
         for (int32_t i = 0; i < framesCount; ++i)
             sweep_.lfoPosition[i] =
                 Algorithm::CLFO::ToCyclePosition(getPosition(FrameNumbers[static_cast<size_t>(i)]));
     };
-    // The position is the sum of the path, which depends on Rate, and an offset, the parameter Phase.
-    // Constant offsets and rates allow faster formulas.
+    // Each position is the sum of the oscillator's phase, which advances with Rate, and an offset, which the
+    // parameter Phase sets. Constant offsets and rates allow faster formulas.
     const CRamp offsetCycles = GetRamp(Phase);
     // Offsets that are too large for ToCyclePosition are invalid, and treated as constant.
     const bool isOffsetMoving =
@@ -283,15 +286,15 @@ void CChorus::LoadOscillatorPositions(int32_t framesCount) {
         StaysInRange(framesCount, cycle * offsetCycles.linear, cycle * offsetCycles.square, 0);
     if (isOffsetMoving)
         loadPositions([=](double frame) {
-            return static_cast<float>(cycle * offsetCycles.GetAt(frame)) + path.GetAt(frame);
+            return static_cast<float>(cycle * offsetCycles.GetAt(frame)) + phase.GetAt(frame);
         });
     else if (IsMoving(Rate))
-        loadPositions([=, offset = lfo_.offset](double frame) { return offset + path.GetAt(frame); });
-    else
-        loadPositions([position = lfo_.offset + path.start, linear = path.linear](double frame) {
-            return position + frame * linear;
+        loadPositions([=, offset = lfo_.offset](double frame) { return offset + phase.GetAt(frame); });
+    else // the phase advances by the same amount in each frame
+        loadPositions([start = lfo_.offset + phase.start, step = phase.linear](double frame) {
+            return start + frame * step;
         });
-    lfo_.phase = path.GetAt(framesCount);
+    lfo_.phase = phase.GetAt(framesCount);
     lfo_.Wrap();
 }
 
@@ -334,7 +337,7 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
         framesLeft -= n;
     }
     if (!variations) return;
-    if (hasRamps) params_[Steps] = params_[StepGrowth] = {}; // the ramps have ended
+    if (hasRamps) params_[Steps] = params_[StepGrowth] = {}; // all 0, because the ramps have ended
     if (hasEndValues)
         UpdateParams(variations->GetEndValues().GetParamsValues());
     else
@@ -348,7 +351,7 @@ void CChorus::Skip(int32_t framesCount, const IConstFilterPropertiesVariations* 
     lfo_.Wrap();
     if (!hasRamps) return;
     AdvanceParams(framesCount);
-    params_[Steps] = params_[StepGrowth] = {}; // the ramps have ended
+    params_[Steps] = params_[StepGrowth] = {}; // all 0, because the ramps have ended
     UpdateOscillator();
 }
 

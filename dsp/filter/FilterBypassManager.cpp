@@ -27,7 +27,7 @@ void CFilterBypassManager::Prepare(IFilter* filter, double sampleRate, int32_t m
     constexpr bool shrink = true;
     workBuffers_.store.SetCount(std::max(inputs, filter ? CountOutputs(*filter) : 0), !shrink);
     delayLines_.store.SetCount(inputs, shrink);
-    maxFrames = std::max(maxFrames, 0);
+    maxFrames = std::max(maxFrames, 0); // 0: unknown
     if (maxFrames > 0)
         for (CDynamicAudioStream& buffer : workBuffers_.store)
             buffer.SetFramesCount(maxFrames);
@@ -54,9 +54,10 @@ void CFilterBypassManager::UpdateFadeStep(double fadeTimeMs) {
 }
 
 void CFilterBypassManager::SetBypass(bool bypass) {
-    if (isActive_ != bypass) return; // nothing changes
+    if (isActive_ != bypass) return; // already bypassed or active, as wanted
     isActive_ = !bypass;
-    fadeStep_ = -fadeStep_; // if a fade is already running, it changes its direction
+    // Positive steps switch the filter on, negative ones switch it off. A running fade changes its direction.
+    fadeStep_ = -fadeStep_;
     const bool startsFade = fadeStep_ != 0 && hasProcessed_ && state_ == NoFade;
     if (!startsFade) return;
     state_ = isActive_ ? InputFade : OutputCrossfade;
@@ -74,11 +75,12 @@ const IConstAudioStreams& CFilterBypassManager::DelayInput(const IConstAudioStre
     const CEmptyStream silence(framesCount);
     for (int32_t i = 0; i < delayLines_.GetCount(); ++i) {
         CDynamicAudioStream& line = delayLines_.At(i);
-        // Moves the last frames of the previous block to the beginning, and appends the new ones.
+        // Moves the line's last frames to its beginning, as many as the latency, and appends the new ones.
         const int32_t oldCount = line.GetFramesCount();
         if (oldCount >= latency_)
             std::copy_n(line.GetBuffer() + oldCount - latency_, latency_, line.GetBuffer());
         line.SetFramesCount(latency_ + framesCount);
+        // If the latency has grown, there may be too few earlier frames. They are replaced by silence.
         if (oldCount < latency_) std::fill_n(line.GetBuffer(), latency_, 0.0f);
         CAudioStream newFrames(line.GetBuffer(), latency_, framesCount, 1); // 1: the stride
         CopyStream(i < inputs.GetCount() ? inputs.Get(i) : silence, newFrames, framesCount);

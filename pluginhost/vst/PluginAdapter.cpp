@@ -98,7 +98,7 @@ std::vector<CShellPlugin> EnumerateShellPlugins(const char* path) {
     AEffect* const effect = library.CreateEffect();
     if (!effect) return {};
     if (Dispatch(*effect, effGetPlugCategory) != kPlugCategShell) {
-        Dispatch(*effect, effOpen);
+        Dispatch(*effect, effOpen); // because the destructor of `library` will close the effect
         constexpr int32_t notInShell = 0;
         return {{notInShell, GetFileTitle(path)}};
     }
@@ -270,11 +270,12 @@ bool CVSTPluginAdapter::ReadParams(const IReadDataStream& reader, int32_t progra
     std::vector<std::optional<double>> values(static_cast<size_t>(params.GetCount()));
     bool ok = true;
     for (int32_t i = 0; i < params.GetCount(); ++i) {
-        double value = params.Get(i).GetValue();
+        double value = params.Get(i).GetValue(); // remains the same if the stream omits it
         const bool isStored = reader.ReadDouble(Serialization::ItemKey("p", i).GetString(), value);
         const bool isAvailable = params.At(i).IsAvailable();
-        if (isStored || (isAvailable && reader.IsIncremental())) values[static_cast<size_t>(i)] = value;
-        ok &= isStored || !isAvailable;
+        const bool isUnchanged = !isStored && isAvailable && reader.IsIncremental();
+        if (isStored || isUnchanged) values[static_cast<size_t>(i)] = value;
+        ok &= isStored || !isAvailable; // the caller ignores this if the stream is incremental
     }
     ChooseProgram(program);
     for (int32_t i = 0; i < params.GetCount(); ++i)
