@@ -117,6 +117,7 @@ HRESULT CBufferPipeline::ProcessPieces(CDXSampleBuffer* input, CDXSampleBuffer& 
     const int64_t end = start + output.frames;
     HRESULT result = S_OK;
     while (position_ < end) {
+        // Sets the automated parameters, and returns where this is necessary again.
         const int64_t next = processor_.GetMediaParams().UpdateParamsAt(position_, end);
         const auto done = static_cast<int32_t>(position_ - start);
         output.frames = static_cast<int32_t>(next - position_);

@@ -158,7 +158,7 @@ void CDXi::SendOutputCC(int32_t output) {
     MIDI::CMIDIEvent message;
     if (!processor_.GetInternals().MakeOutputMIDIEvent(output, message)) return;
     MfxEvent event = {};
-    event.channel = message.GetData()[0] & 0x0F;
+    event.channel = message.GetData()[0] & 0x0F; // the lower half of the status byte
     event.kind = MFX_CONTROLLER;
     event.controller = message.GetData()[1];
     event.value = message.GetData()[2];

@@ -47,7 +47,7 @@ void CMediaParams::InitRow(CRow& row, const CDXParamAdapter& adapter, const char
     row.info.mpType = isSwitch ? MPT_BOOL : MPT_FLOAT;
     row.info.mopCaps = MP_CAPS_CURVE_JUMP;
     if (!isSwitch) row.info.mopCaps |= MP_CAPS_CURVE_LINEAR | MP_CAPS_CURVE_SQUARE | MP_CAPS_CURVE_INVSQUARE;
-    row.info.mpdMaxValue = 1;
+    row.info.mpdMaxValue = 1; // hosts see each parameter as a control value from 0 to 1
     row.info.mpdNeutralValue = adapter.ToControlValue(info.GetDefaultValue());
     const char* const name = info.GetName();
     MultiByteToWideChar(std::string(labelPrefix) + (name ? name : ""), row.info.szLabel,
@@ -238,7 +238,7 @@ HRESULT CMediaParams::SetCaptured(const DWORD* indices, DWORD count, bool captur
     HRESULT result = S_OK;
     for (DWORD i = 0; i < count; ++i) {
         if (indices[i] >= rows_.size()) {
-            result = E_FAIL;
+            result = E_FAIL; // reported after the other parameters have been handled
             continue;
         }
         // At the end of a gesture, the parameter may return to its automation, and so change its value.
@@ -281,7 +281,7 @@ int64_t CMediaParams::UpdateParamsAt(int64_t frame, int64_t end) {
     const bool hasNewChanges = changes != handledChanges_;
     handledChanges_ = changes;
     areUnchanged_ = !hasNewChanges && frame >= constantFrom_ && frame < constantUntil_;
-    if (areUnchanged_) return std::min(constantUntil_, end);
+    if (areUnchanged_) return std::min(constantUntil_, end); // the values of the last update are still right
 
     const int rate = sampleRate_;
     const REFERENCE_TIME time = FrameToTime(frame, rate);

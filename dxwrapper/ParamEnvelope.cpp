@@ -188,6 +188,7 @@ void CParamEnvelope::UpdateLatestEnds(REFERENCE_TIME first, REFERENCE_TIME last)
     REFERENCE_TIME latestEnd = entry == entries_.begin() ? MinTime : std::prev(entry)->second.latestEnd;
     for (; entry != entries_.end(); ++entry) {
         latestEnd = std::max(latestEnd, entry->second.segment.rtEnd);
+        // Each latestEnd depends only on the previous one and on the segment itself.
         const bool areOthersCorrect = entry->first > last && entry->second.latestEnd == latestEnd;
         if (areOthersCorrect) return;
         entry->second.latestEnd = latestEnd;

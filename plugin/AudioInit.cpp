@@ -13,7 +13,7 @@ bool ApplyAudioSetup(IDynamicPropertyValue& value, const CAudioSetup& setup) {
     }
     if (auto* const init = Runtime::Query<IAudioInit>(value)) {
         init->Initialize(setup);
-        mayHaveChanged = true;
+        mayHaveChanged = true; // Initialize doesn't report whether it has changed anything
     }
     return mayHaveChanged;
 }

@@ -160,7 +160,7 @@ bool CAudioPluginDefaultSettings::SerializeTo(Serialization::IWriteDataStream& w
 }
 
 bool CAudioPluginDefaultSettings::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    int32_t version = 0;
+    int32_t version = 0; // an incremental stream may omit it
     bool ok = reader.ReadInt("version", version);
     CCharString skinFile;
     if (reader.ReadString("skinFile", skinFile)) {
@@ -170,7 +170,7 @@ bool CAudioPluginDefaultSettings::DeSerializeFrom(const Serialization::IReadData
     }
     ok &= inputs_.DeSerializeFrom(reader, "inputCCSettings");
     ok &= outputs_.DeSerializeFrom(reader, "outputCCSettings");
-    double rateHz = defaultOutputRefreshRate_;
+    double rateHz = defaultOutputRefreshRate_; // for states of earlier versions, which don't contain the rate
     if (version >= FirstVersionWithRefreshRate || reader.IsIncremental()) {
         rateHz = outputRefreshRate_; // remains the same if the stream lacks it
         ok &= reader.ReadDouble("outputRefreshRate", rateHz);

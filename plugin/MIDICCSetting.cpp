@@ -76,7 +76,7 @@ bool CMIDICCSetting::DeSerializeFrom(const Serialization::IReadDataStream& reade
     using Stream = Serialization::IReadDataStream;
     const CMIDICCSetting before(*this);
     const bool incremental = reader.IsIncremental();
-    int32_t version = 0;
+    int32_t version = 0; // an incremental stream may omit it
     bool ok = reader.ReadInt("version", version);
     ok &= ReadField(reader, "channel", channel_, &Stream::ReadInt);
     ok &= ReadField(reader, "number", number_, &Stream::ReadInt);

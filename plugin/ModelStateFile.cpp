@@ -45,7 +45,7 @@ auto* FindByName(Items& items, const CCharString& name) {
 // added items are moved out of `now`.
 template <class Items>
 void MergeChanges(const Items& before, Items& now, Items& target) {
-    std::erase_if(target, [&](const auto& item) {
+    std::erase_if(target, [&](const auto& item) { // removes items that have disappeared since `before`
         return FindByName(before, item.name) && !FindByName(now, item.name);
     });
     Items added; // kept separately, because FindByName needs a sorted target

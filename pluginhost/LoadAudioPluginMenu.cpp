@@ -111,7 +111,7 @@ std::unique_ptr<GUI::IMenu> CLoadAudioPluginAction::CreateMappingMenu() {
             const auto slot = static_cast<size_t>(entry - table.entries.begin());
             if (slot < controls_.size() && controls_[slot])
                 label += std::string(" (") + GetControlName(slot) + ")";
-            else
+            else // the skin has no such control
                 label += " (Assign # " + std::to_string(slot) + ")";
         }
         const int itemIndex = AddItem(*menu, label.c_str(), [this, i] { MapFromMenu(i); });
@@ -249,7 +249,8 @@ void CLoadAudioPluginAction::LoadPluginFile(const std::string& file, int32_t plu
     if (!wasFoundAgain) ResetMapping();
     // The host may close the skin during each of these steps, which ends the connection.
     if (connection.IsAlive()) SetPlugin(value);
-    if (connection.IsAlive() && !HasEditorWindow()) ShowEditorOrError(true);
+    constexpr bool show = true;
+    if (connection.IsAlive() && !HasEditorWindow()) ShowEditorOrError(show);
     if (connection.IsAlive()) GetGesture().EndCapture();
 }
 

@@ -72,6 +72,8 @@ void CLoadAudioPluginAction::ResetMapping() {
     StoreMapping(table);
 }
 
+// Removes the parameter's mapping or, if there is none, adds one in the first free entry. Returns false if no
+// control is free.
 bool CLoadAudioPluginAction::ToggleMapping(CParamsMappingTable& table, int32_t param) {
     const CParamsMappingTable::PluginParamIndex wanted(propertyIndex_, param);
     bool wasMapped = false;

@@ -302,7 +302,7 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
                            const IConstFilterPropertiesVariations* variations) {
     const float* in = inputs.GetCount() > 0 ? inputs.Get(0).GetConstBuffer() : nullptr;
     float* out = outputs.GetCount() > 0 ? outputs.Get(0).GetBuffer() : nullptr;
-    if (!in || !out) return ApplyChanges(variations);
+    if (!in || !out) return ApplyChanges(variations); // only the parameters change
     const ptrdiff_t inStride = inputs.Get(0).GetStride(), outStride = outputs.Get(0).GetStride();
 
     if (variations) SetParamsValues(variations->GetStartValues());
@@ -310,7 +310,8 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
     const bool hasEndValues = variations && variations->GetEndValues().HasChanges(InputParams);
     const int32_t maxPieceFrames = CSweep::GetMaxFrames(delayLine_);
     for (int32_t framesLeft = framesCount; framesLeft > 0;) {
-        int32_t n = std::min(maxPieceFrames, framesLeft);
+        int32_t n = std::min(maxPieceFrames, framesLeft); // the frames of this piece
+        // All frames of a piece use the same waveform.
         if (IsMoving(Shape)) n = CountFramesUntilShapeChange(n);
         float samples[CSweep::MaxFrames];
         CallWithConstantStride(inStride, [&](auto stride) {

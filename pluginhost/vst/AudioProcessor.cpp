@@ -110,7 +110,7 @@ void CVSTAudioProcessor::Initialize(double sampleRate, const Plugin::CProcessSet
     if (sampleRate > 0) sampleRate_ = sampleRate; // it may be 0 until the host starts playback
     Dispatch(effect_, effSetSampleRate, 0, 0, nullptr, static_cast<float>(sampleRate_));
     maxBlockSize_ = std::max(settings.maxBlockSize, 0);
-    Dispatch(effect_, effSetBlockSize, 0, GetBlockSize());
+    Dispatch(effect_, effSetBlockSize, 0, GetBlockSize()); // a usual size if maxBlockSize_ is unknown
     const bool areCountsKnown = settings.inputsCount >= 0 && settings.outputsCount >= 0;
     if (areCountsKnown)
         SetSpeakerArrangement(std::min(settings.inputsCount, ClampChannelCount(effect_.numInputs)),

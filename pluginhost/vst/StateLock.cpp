@@ -16,6 +16,7 @@ class CMessageHandler {
 public:
     // Returns false if no message is waiting.
     bool HandleNextMessage() {
+        // Ranges of messages. Those of the keyboard and the mouse are left in the queue.
         constexpr UINT allButInput[][2] = {
             {1, WM_KEYFIRST - 1}, {WM_KEYLAST + 1, WM_MOUSEFIRST - 1}, {WM_MOUSELEAVE + 1, 0xFFFF}};
         for (const auto& [first, last] : allButInput) {
