@@ -235,6 +235,8 @@ void CVSTAudioPluginPropertyValue::Initialize(const CAudioSetup& setup) {
     if (GetContent().isLoadPending) LoadLibrary();
 }
 
+// If `other` has loaded the plug-in that this value still has to load, uses that instance instead, and
+// applies this value's state to it.
 void CVSTAudioPluginPropertyValue::ShareLoadedPlugin(const CVSTAudioPluginPropertyValue& other) {
     const CContent mine = GetContent();
     CContent shared = other.GetContent();

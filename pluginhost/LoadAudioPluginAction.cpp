@@ -62,6 +62,7 @@ int32_t GetIntValue(const Reference& param, int32_t defaultValue) {
 
 // ---- the objects of the model
 
+// The parameter "alive" is 0 while the skin's model is disabled.
 CLoadAudioPluginAction::CLoadAudioPluginAction(const Containers::IConstNamedAttributes& a,
                                                const CHostServices& services)
     : services_(services), property_(ReadAttribute(a, "plugin_property_id"), [this] { OnPluginChanged(); }),

@@ -267,7 +267,8 @@ void CLoadAudioPluginAction::PastePlugin() {
     if (!isPasted || !connection.IsAlive()) return;
     ResetMapping();
     SetPlugin(*value);
-    if (connection.IsAlive() && !HasEditorWindow()) ShowEditorOrError(true);
+    constexpr bool show = true;
+    if (connection.IsAlive() && !HasEditorWindow()) ShowEditorOrError(show);
 }
 
 void CLoadAudioPluginAction::RemovePlugin() {

@@ -119,7 +119,7 @@ void CFilterBypassManager::Process(const CFilterProcessData& data) {
     if (!data.outputs) return;
     // The filter writes to the work buffers, since its output is mixed with the original signal or not used.
     CFilterProcessData workData = data;
-    if (state_ == NoFade) { // the filter is bypassed
+    if (state_ == NoFade) { // the filter is bypassed, and gets silence, so that old echoes die away
         workData.inputs = nullptr;
         workData.outputs = &ResizeWorkBuffers(CountOutputs(*filter_), frames);
         filter_->ProcessTail(workData);

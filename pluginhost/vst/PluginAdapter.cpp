@@ -215,6 +215,7 @@ bool CVSTPluginAdapter::SerializeTo(IWriteDataStream& writer) const {
             ok &= size <= INT32_MAX && writer.WriteData("chunk", data, static_cast<int>(size));
     } else {
         const CVSTHostParamsAdapter& params = processor_.GetParams();
+        // Only parameters at the end of the list can be unavailable.
         for (int32_t i = 0; i < params.GetCount() && params.At(i).IsAvailable(); ++i)
             ok &= writer.WriteDouble(Serialization::ItemKey("p", i).GetString(), params.Get(i).GetValue());
     }
