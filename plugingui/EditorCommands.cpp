@@ -142,10 +142,16 @@ void CAudioPluginSkinGUI::Redo() {
 
 void CAudioPluginSkinGUI::ResetPresetMIDISettings() {
     if (!connections_.midiController || !connections_.globalSettings) return;
+    const auto hasOwnSettings = [](const Core::TIValue<bool>* useGlobal) {
+        return useGlobal && !useGlobal->GetValue();
+    };
+    const bool changesPreset =
+        hasOwnSettings(connections_.inputMIDIDefault) || hasOwnSettings(connections_.outputMIDIDefault);
     connections_.globalSettings->GetInputCCSettings(connections_.midiController->GetInputSettings());
     connections_.globalSettings->GetOutputCCSettings(connections_.midiController->GetOutputSettings());
     for (auto* const useGlobal : {connections_.inputMIDIDefault, connections_.outputMIDIDefault})
         if (useGlobal) useGlobal->SetValue(true);
+    if (changesPreset) SetModified(true); // before the step is stored: otherwise, this would be another step
     StoreUndoState();
 }
 
