@@ -224,7 +224,11 @@ HRESULT CDXPlug::ReadFromStream(IStream* stream) {
     std::optional<CStateDocument> state(std::in_place);
     bool loaded = ReadState(*stream, *state);
     const CHostCallQueue deferredCalls;
-    if (loaded) loaded = GetInternals().LoadState(*state);
+    if (loaded) {
+        // Undo will return to the current values. A new song has no history, and gets no undo step.
+        if (!GetInternals().GetHistory().IsEmpty()) GetInternals().UpdateUndoState();
+        loaded = GetInternals().LoadState(*state);
+    }
     state.reset(); // frees memory before the undo step is created
     GetInternals().StoreUndoState();
     return loaded ? S_OK : E_FAIL;

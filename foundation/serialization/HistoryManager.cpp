@@ -6,6 +6,11 @@ namespace Ardel::Serialization {
 
 CIncrementalHistoryManager::~CIncrementalHistoryManager() { CIncrementalHistoryManager::Clear(); }
 
+bool CIncrementalHistoryManager::IsEmpty() const {
+    const Core::CAutoLock hold(lock_);
+    return snapshots_.empty();
+}
+
 bool CIncrementalHistoryManager::CanRedo() const {
     const Core::CAutoLock hold(lock_);
     return !snapshots_.empty() && *cursor_ != snapshots_.back();

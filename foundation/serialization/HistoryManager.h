@@ -12,6 +12,7 @@ namespace Ardel::Serialization {
 
 class IHistoryManager {
 public:
+    virtual bool IsEmpty() const = 0; // there are no snapshots yet
     virtual bool CanRedo() const = 0;
     virtual bool CanUndo() const = 0;
     virtual void Redo() = 0;
@@ -44,6 +45,7 @@ public:
     using CTargetReader = std::function<void(const std::function<void()>& readState)>;
     void SetTargetReader(CTargetReader reader) { readTarget_ = std::move(reader); }
 
+    bool IsEmpty() const override;
     bool CanRedo() const override;
     bool CanUndo() const override;
     void Redo() override { MakeStep(EStep::Redo); }
