@@ -131,7 +131,6 @@ void CAudioPluginInternals::UpdateUndoState() {
 }
 
 void CAudioPluginInternals::StoreUndoState() {
-    history_.ExpectStep();
     if (!gui_ || !gui_->PostStoreUndoState()) history_.StoreState();
 }
 

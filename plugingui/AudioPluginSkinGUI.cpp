@@ -364,6 +364,7 @@ void CAudioPluginSkinGUI::ChooseSkinFile(bool isGlobal, const std::string& file,
     dialog.Show(&outerWindow_, [this, session = GetSession(), isGlobal, then](const auto& chosen) {
         if (!session.IsAlive()) return;
         if (!chosen) return then(false);
+        UpdateUndoState();
         const bool loaded = LoadSkin(*chosen);
         if (!session.IsAlive()) return;
         if (loaded) {
@@ -495,11 +496,20 @@ void CAudioPluginSkinGUI::SetModified(bool modified) {
     if (state_.SetModified(modified)) modifiedChanged_.Notify();
 }
 
+void CAudioPluginSkinGUI::UpdateUndoState() {
+    if (!connections_.history) return;
+    // An edit that is in progress or not yet stored must remain part of the next step.
+    const bool isEditPending =
+        skinWindow_.IsInGesture() || isShowingState_ || connections_.history->IsStepExpected();
+    if (!isEditPending) connections_.history->UpdateCurrentState();
+}
+
 void CAudioPluginSkinGUI::StoreUndoState() {
     if (connections_.history) connections_.history->StoreState();
 }
 
 bool CAudioPluginSkinGUI::PostStoreUndoState() {
+    if (connections_.history) connections_.history->ExpectStep();
     return Post([this] { StoreUndoState(); });
 }
 

@@ -150,6 +150,9 @@ private:
     void OnSkinEdited();
     void OnSettingsChanged();
     void SetModified(bool modified);
+    // To be called before a command changes something. Earlier changes, for example by automation while a
+    // dialog was open, must not become part of the command's undo step.
+    void UpdateUndoState();
     void StoreUndoState();
     void UpdateUndoActions();
     void UpdateCurrentPresetName();
@@ -168,7 +171,7 @@ private:
     void LoadPresetFromMenu(IPreset& preset);
     void LoadNextPreset();
     void LoadPreviousPreset();
-    void OnPresetLoaded(bool loaded);
+    void LoadPreset(const std::function<bool()>& load);
     void SavePresetToFile();
     void SaveAsDefaultPreset();
     bool SavePreset(const std::function<bool()>& save);

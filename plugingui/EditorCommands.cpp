@@ -39,9 +39,10 @@ Serialization::CObjectClipboard GetClipboard() {
 
 } // namespace
 
-void CAudioPluginSkinGUI::OnPresetLoaded(bool loaded) {
+void CAudioPluginSkinGUI::LoadPreset(const std::function<bool()>& load) {
+    UpdateUndoState();
     // An invalid preset has not changed anything, so there is no undo step.
-    if (!loaded) return ShowError("Could not load preset file. Invalid preset file.", "Load Preset Error");
+    if (!load()) return ShowError("Could not load preset file. Invalid preset file.", "Load Preset Error");
     SetModified(false);
     PostStoreUndoState();
 }
@@ -51,21 +52,26 @@ void CAudioPluginSkinGUI::LoadPresetFromFile() {
     GUI::Dialogs::CFileOpenDialog dialog;
     SetUpPresetDialog(dialog, "Load Preset", connections_.dataPath, "Preset File");
     dialog.Show(&skinWindow_, [this, session = GetSession()](const auto& path) {
-        if (path && session.IsAlive()) OnPresetLoaded(connections_.presetsManager->LoadPreset(path->c_str()));
+        if (path && session.IsAlive())
+            LoadPreset([&] { return connections_.presetsManager->LoadPreset(path->c_str()); });
     });
 }
 
-void CAudioPluginSkinGUI::LoadPresetFromMenu(IPreset& preset) { OnPresetLoaded(preset.Load()); }
+void CAudioPluginSkinGUI::LoadPresetFromMenu(IPreset& preset) {
+    LoadPreset([&preset] { return preset.Load(); });
+}
 
 void CAudioPluginSkinGUI::LoadNextPreset() {
-    if (connections_.presetsManager) OnPresetLoaded(connections_.presetsManager->NextPreset());
+    if (connections_.presetsManager) LoadPreset([this] { return connections_.presetsManager->NextPreset(); });
 }
 
 void CAudioPluginSkinGUI::LoadPreviousPreset() {
-    if (connections_.presetsManager) OnPresetLoaded(connections_.presetsManager->PreviousPreset());
+    if (connections_.presetsManager)
+        LoadPreset([this] { return connections_.presetsManager->PreviousPreset(); });
 }
 
 bool CAudioPluginSkinGUI::SavePreset(const std::function<bool()>& save) {
+    UpdateUndoState();
     const bool wasModified = state_.IsModified();
     SetModified(false); // before saving, because the preset file also contains this flag
     const bool saved = save();
@@ -120,6 +126,7 @@ void CAudioPluginSkinGUI::CopyPreset() {
 
 void CAudioPluginSkinGUI::PastePreset() {
     if (!connections_.state) return;
+    UpdateUndoState();
     const bool pasted =
         GetClipboard().Paste(*connections_.state, GetPresetClipboardType().GetString(), nullptr);
     PostStoreUndoState();
@@ -131,11 +138,15 @@ bool CAudioPluginSkinGUI::CanPastePreset() const {
 }
 
 void CAudioPluginSkinGUI::Undo() {
-    if (connections_.history) connections_.history->Undo();
+    if (!connections_.history) return;
+    UpdateUndoState();
+    connections_.history->Undo();
 }
 
 void CAudioPluginSkinGUI::Redo() {
-    if (connections_.history) connections_.history->Redo();
+    if (!connections_.history) return;
+    UpdateUndoState();
+    connections_.history->Redo();
 }
 
 // ---- controllers
@@ -184,6 +195,7 @@ void CAudioPluginSkinGUI::SetPresetSkinFromMenu() {
 }
 
 void CAudioPluginSkinGUI::UseGlobalSkin() {
+    UpdateUndoState();
     const std::string file = state_.GetSkinFile();
     state_.UseGlobalSkin();
     if (state_.GetSkinFile() != file) ChooseAndLoadSkin([this] { OnOtherSkinChosen(); });
@@ -247,6 +259,7 @@ void CAudioPluginSkinGUI::OpenPresetSettings() {
 }
 
 void CAudioPluginSkinGUI::ApplyPresetSettings(const CPluginSettings& settings) {
+    UpdateUndoState();
     IMIDIController* const midi = connections_.midiController;
     IAudioPluginDefaultSettings* const global = connections_.globalSettings;
     const auto apply = [global](const auto& editedUseGlobal, Core::TIValue<bool>* currentUseGlobal,
@@ -325,8 +338,10 @@ void CAudioPluginSkinGUI::OpenGlobalSettings() {
         if (settings->outputRefreshRateHz->GetValue() != rateHz)
             global->SetOutputRefreshRate(settings->outputRefreshRateHz->GetValue());
         SaveGlobalSettings();
-        if (state_.IsGlobalSkinUsed() && state_.GetSkinFile() != global->GetSkinFile().GetString())
+        if (state_.IsGlobalSkinUsed() && state_.GetSkinFile() != global->GetSkinFile().GetString()) {
+            UpdateUndoState();
             ChooseAndLoadSkin([this] { OnOtherSkinChosen(); });
+        }
     };
     OpenSettingsDialog(settings, "Global Settings", globalSettingsPage_, apply);
 }

@@ -21,7 +21,8 @@ public:
     // Adds changes that aren't steps, for example those by the host's automation, to the existing snapshots,
     // so that undo doesn't revert them. To be called before a step begins, and when an editor opens.
     virtual void UpdateCurrentState() = 0;
-    virtual bool IsStepExpected() const = 0; // the target has changed, and StoreState will be called soon
+    virtual void ExpectStep() = 0; // to be called if the target has changed, but StoreState follows later
+    virtual bool IsStepExpected() const = 0;
     virtual void Clear() = 0;
     virtual Core::IEventProvider& GetRedoChangedEvent() = 0;
     virtual Core::IEventProvider& GetUndoChangedEvent() = 0;
@@ -39,7 +40,6 @@ public:
     // Limits the total size of the stored values. One undo step remains even if it is larger.
     void SetMaxBytes(size_t count) { maxBytes_ = count; }
     void SetIncremental(bool incremental) { incremental_ = incremental; }
-    void ExpectStep() { isStepExpected_ = true; }
     // Needed if other threads may change the target: old and new values could be mixed. `reader` should wait
     // until they have finished, then call `readState`, and repeat this if another change began meanwhile.
     using CTargetReader = std::function<void(const std::function<void()>& readState)>;
@@ -52,6 +52,7 @@ public:
     void Undo() override { MakeStep(EStep::Undo); }
     void StoreState() override;
     void UpdateCurrentState() override;
+    void ExpectStep() override { isStepExpected_ = true; }
     bool IsStepExpected() const override { return isStepExpected_; }
     void Clear() override;
     Core::IEventProvider& GetRedoChangedEvent() override { return redoChanged_; }

@@ -49,6 +49,35 @@ TEST_F(EditorPresets, UndoRestoresKnobsPresetsAndTheModifiedMark) {
     EXPECT_EQ(GetInput(4), 30);
 }
 
+// While a menu or a dialog is open, the host's automation moves Depth. Undo reverts only the user's command.
+TEST_F(EditorPresets, UndoingACommandDoesNotRevertAutomation) {
+    Open();
+    double depth = GetInput(5);
+    const auto queueAutomation = [&] {
+        platform::headless::Then(
+            [this, value = ++depth] { GetConnections().inputParams->Get(5).SetValue(value); });
+    };
+    QueueClick(Presets);
+    Type("Factory");
+    queueAutomation();
+    Type("Long");
+    Settle();
+    EXPECT_EQ(GetInput(4), 30);
+    EXPECT_EQ(GetInput(5), 50);
+    Click(Undo);
+    EXPECT_EQ(GetInput(4), 20);
+    EXPECT_EQ(GetInput(5), depth);
+
+    Choose(Menu, "Set Preset");
+    queueAutomation();
+    Type(SkinPath("other.xml"));
+    Settle();
+    EXPECT_EQ(GetBackgroundColor(), yellow);
+    Click(Undo);
+    EXPECT_TRUE(Becomes([&] { return GetBackgroundColor() == white; }));
+    EXPECT_EQ(GetInput(5), depth);
+}
+
 TEST_F(EditorPresets, PresetsAreSavedLoadedAndCopied) {
     Open();
     Click(Knob, -10);
