@@ -59,6 +59,27 @@ bool CIncrementalMemDataObject::Write(const char* key, bool (CDataBlock::*equals
     return ok;
 }
 
+bool CIncrementalMemDataObject::IsNamedElement(const Entry& entry) {
+    return entry->object && !entry->object->nameKey_.IsEmpty();
+}
+
+CIncrementalMemDataObject::CElements CIncrementalMemDataObject::GetNamedElements() const {
+    CElements elements;
+    for (const auto& [key, entry] : entries_)
+        if (IsNamedElement(entry)) elements[entry->object->subject_.GetString()] = entry;
+    return elements;
+}
+
+// If elements have been added to a list or removed from it, others have a new position. Returns the base's
+// entry if it contains the same element with the same values, so that both snapshots can share the entry.
+CIncrementalMemDataObject::Entry CIncrementalMemDataObject::FindMovedElement(const Entry& element) {
+    if (!base_ || !IsNamedElement(element)) return nullptr;
+    if (!baseElements_) baseElements_ = std::make_shared<CElements>(base_->GetNamedElements());
+    const auto found = baseElements_->find(element->object->subject_.GetString());
+    const bool isSame = found != baseElements_->end() && found->second->Equals(*element);
+    return isSame ? found->second : nullptr;
+}
+
 bool CIncrementalMemDataObject::WriteObject(const char* key, const ISerialize& object) {
     const Entry old = base_ ? base_->Find(key) : nullptr;
     const auto entry = std::make_shared<CIncrementalDataBuffer>();
@@ -68,8 +89,9 @@ bool CIncrementalMemDataObject::WriteObject(const char* key, const ISerialize& o
     const bool isUnchanged = entry->object->IsSameAsBase(); // false if there is no old object
     entry->object->SetBase(nullptr);                        // the base may be deleted before this entry
     sameAsBase_ &= isUnchanged;
-    if (!isUnchanged) unsharedBytes_ += entry->object->unsharedBytes_;
-    entries_[key] = isUnchanged ? old : entry;
+    const Entry shared = isUnchanged ? old : FindMovedElement(entry);
+    if (!shared) unsharedBytes_ += entry->object->unsharedBytes_;
+    entries_[key] = shared ? shared : entry;
     return ok;
 }
 
@@ -128,20 +150,40 @@ bool CIncrementalMemDataObject::HasSameKeysAndNames(const CIncrementalMemDataObj
 }
 
 // Entries are compared by their addresses: a value that was edited and then set back still counts as edited.
-// Nested objects are merged value by value only if they have the same keys and names; lists of different
-// lengths, for example, can't be mixed.
+// Nested objects are merged value by value only if they have the same keys and names. Otherwise, they may be
+// lists of different lengths, which can only be merged if their elements have names.
 CIncrementalMemDataObject::Entry CIncrementalMemDataObject::MergeEntry(const Entry& own, const Entry& from,
                                                                        const Entry& to) {
     if (own == from) return to;
     const bool areObjects = own && from && to && own->object && from->object && to->object;
     if (!areObjects) return own;
     if (!own->object->HasSameSubject(*from->object) || !own->object->HasSameSubject(*to->object)) return own;
-    if (!own->object->HasSameKeysAndNames(*from->object) || !own->object->HasSameKeysAndNames(*to->object))
-        return own;
+    const bool canMergeValues =
+        own->object->HasSameKeysAndNames(*from->object) && own->object->HasSameKeysAndNames(*to->object);
+    const bool isNamedList = std::any_of(own->object->entries_.begin(), own->object->entries_.end(),
+                                         [](const auto& pair) { return IsNamedElement(pair.second); });
+    if (!canMergeValues && !isNamedList) return own;
     const auto merged = std::make_shared<CIncrementalDataBuffer>(*own);
     merged->object = std::make_shared<CIncrementalMemDataObject>(*own->object);
-    merged->object->ApplyChanges(*from->object, *to->object);
+    if (canMergeValues)
+        merged->object->ApplyChanges(*from->object, *to->object);
+    else
+        merged->object->ApplyChangesToElements(*from->object, *to->object);
     return merged;
+}
+
+// Merges the named elements that all three lists contain, at any position. The others stay as they are.
+void CIncrementalMemDataObject::ApplyChangesToElements(const CIncrementalMemDataObject& from,
+                                                       const CIncrementalMemDataObject& to) {
+    const CElements elementsBefore = from.GetNamedElements(), elementsAfter = to.GetNamedElements();
+    for (auto& [key, entry] : entries_) {
+        if (!IsNamedElement(entry)) continue;
+        const char* const name = entry->object->subject_.GetString();
+        const auto before = elementsBefore.find(name), after = elementsAfter.find(name);
+        const bool isInAll = before != elementsBefore.end() && after != elementsAfter.end();
+        if (isInAll && before->second != after->second)
+            entry = MergeEntry(entry, before->second, after->second);
+    }
 }
 
 void CIncrementalMemDataObject::ApplyChanges(const CIncrementalMemDataObject& from,

@@ -33,6 +33,7 @@ public:
     const CIncrementalMemDataObject* GetBase() const { return base_; }
     void SetBase(const CIncrementalMemDataObject* base) {
         base_ = base;
+        baseElements_ = nullptr;
         sameAsBase_ = false;
     }
     bool IsSameAsBase() const { return sameAsBase_ && entries_.size() == base_->entries_.size(); }
@@ -71,8 +72,14 @@ public:
                                   CIncrementalMemDataObject& out);
 
 private:
+    using CElements = boost::unordered_map<const char*, Entry, Core::CCharHash, Core::CCharEquals>;
+
     bool HasSameSubject(const CIncrementalMemDataObject& other) const { return subject_ == other.subject_; }
+    static bool IsNamedElement(const Entry& entry);
+    CElements GetNamedElements() const; // by name
+    Entry FindMovedElement(const Entry& element);
     static Entry MergeEntry(const Entry& own, const Entry& from, const Entry& to);
+    void ApplyChangesToElements(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to);
     bool HasSameKeysAndNames(const CIncrementalMemDataObject& other) const;
     static void CollectDifference(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to,
                                   CIncrementalMemDataObject& out);
@@ -84,6 +91,7 @@ private:
 
     const CIncrementalMemDataObject* base_; // not owned; may be null
     boost::unordered_map<Core::CCharString, Entry, Core::CCharHash, Core::CCharEquals> entries_;
+    std::shared_ptr<const CElements> baseElements_; // null until FindMovedElement needs them
     Core::CCharString subject_;
     Core::CCharString nameKey_; // the key that was passed to WriteName; otherwise empty
     size_t unsharedBytes_ = 0;

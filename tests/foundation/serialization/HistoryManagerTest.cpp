@@ -188,8 +188,12 @@ TEST(HistoryOfSubjects, DoesNotMixTheirValues) {
     EXPECT_EQ(guests.values.values, (CValues{{"a", 4}, {"b", 3}}));
 }
 
-// Another skin may appear. Undo must change only those of its parameters that the previous skin had, too.
-TEST(HistoryOfNamedValues, DoesNotMixDifferentNames) {
+namespace {
+
+class HistoryOfNamedValues : public testing::Test {
+protected:
+    HistoryOfNamedValues() { history.SetIncremental(true); }
+
     using CValues = std::map<std::string, int32_t>;
     struct CSkin final : public virtual ISerializable {
         using CItems = std::vector<TSerializableNamedValue<int32_t>>;
@@ -212,8 +216,13 @@ TEST(HistoryOfNamedValues, DoesNotMixDifferentNames) {
         }
         CValues values{{"hue", 1}, {"tint", 2}};
     } skin;
-    CIncrementalHistoryManager history(&skin);
-    history.SetIncremental(true);
+    CIncrementalHistoryManager history{&skin};
+};
+
+} // namespace
+
+// Another skin may appear. Undo must change only those of its parameters that the previous skin had, too.
+TEST_F(HistoryOfNamedValues, DoesNotMixDifferentNames) {
     const auto show = [&](const CValues& values) {
         skin.values = values;
         history.UpdateCurrentState();
@@ -239,6 +248,25 @@ TEST(HistoryOfNamedValues, DoesNotMixDifferentNames) {
     show({{"hue", 3}, {"tint", 4}});
     history.Undo();
     EXPECT_EQ(skin.values, (CValues{{"hue", 1}, {"tint", 4}}));
+}
+
+// A step adds "angle" to the list, which moves "hue" to another position. Automation then changes "hue". Only
+// the states since the last edit of "hue" get the automated value.
+TEST_F(HistoryOfNamedValues, AutomationAlsoChangesListsWithOtherElements) {
+    for (const int32_t hue : {1, 2, 1}) {
+        skin.values["hue"] = hue;
+        history.StoreState();
+    }
+    skin.values["angle"] = 0;
+    history.StoreState();
+    skin.values["hue"] = 5;
+    history.UpdateCurrentState();
+    std::vector<int32_t> hues;
+    while (history.CanUndo()) {
+        history.Undo();
+        hues.push_back(skin.values["hue"]);
+    }
+    EXPECT_EQ(hues, (std::vector<int32_t>{5, 2, 1}));
 }
 
 TEST_F(HistoryManager, NotifiesWhenCanUndoOrCanRedoChanges) {
