@@ -148,6 +148,8 @@ void CGUISkinWindow::ReportItems() {
 }
 
 ISkinModelExposure* CGUISkinWindow::PreParseSkin(const char* path, HWND owner) {
+    // The user may have put a missing file back since the last attempt.
+    content_->parser.ClearFileCache();
     if (content_->factory->PreParse(path) && content_->log->GetCount(Core::MessageError) == 0)
         return &GetSkinModel().GetUsedNames();
     ReportParsing(owner);

@@ -113,6 +113,33 @@ TEST_F(EditorSkins, FallsBackFromOneSkinToTheNext) {
     EXPECT_EQ(GetConnections().globalSettings->GetSkinFile(), SkinPath("other.xml").c_str());
 }
 
+// The user puts the missing files back while the editor asks for another skin, and then chooses the same skin
+// again.
+TEST_F(EditorSkins, KeepTheirValuesWhenTheirFilesArePutBack) {
+    Open();
+    Click(Own);
+    const std::string song = Save();
+    editor.reset();
+    const std::string included = "<INCLUDE file=\"part.xml\"/></SKIN>";
+    folder.Write("ChorusStereo data/Skins/other.xml",
+                 Replace(folder.Read("ChorusStereo data/Skins/other.xml"), "</SKIN>", included));
+    const std::string skin = folder.Read("ChorusStereo data/Skins/other.xml");
+    fs::remove(SkinPath("other.xml"));
+    EXPECT_EQ(LoadChanged(song, "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"Skins\\other.xml\""), S_OK);
+    for (const auto& [name, content] :
+         {std::pair("other.xml", skin), std::pair("part.xml", std::string("<ROW/>"))}) {
+        Answer(VK_ESCAPE); // "Skin Parsing Error"
+        Answer(VK_ESCAPE); // "Error"
+        platform::headless::Then(
+            [=, this] { folder.Write(std::string("ChorusStereo data/Skins/") + name, content); });
+        Type(SkinPath("other.xml"));
+    }
+    Open();
+    EXPECT_EQ(GetBackgroundColor(), yellow);
+    EXPECT_NE(SaveGUI().find("name=\"own\" value=\"1\""), std::string::npos) << SaveGUI();
+    EXPECT_EQ(TakeDialogTitles(), (Texts{"Skin Parsing Error", "Error", "Skin Parsing Error", "Error"}));
+}
+
 // Both skins have a parameter "own". If the new skin started with the value from the previous skin instead of
 // the song's, its link from "own" would change the sound and report a wrong edit to the host.
 TEST_F(EditorSkins, StartWithTheValuesOfTheirSong) {
