@@ -1,7 +1,6 @@
 #pragma once
 
 #include "foundation/containers/NamedAttributes.h"
-#include "foundation/core/Capture.h"
 #include "foundation/core/Ownership.h"
 
 namespace Ardel::AppEngine {
@@ -17,8 +16,6 @@ public:
     virtual void DeleteItem(int index) = 0;
     virtual ISkinCollectionItem* GetItem(int index) = 0; // null if the slot is empty
     virtual void EndResize(int delta) = 0;
-    // The gestures of the skin that contains the collection. Null in a model, where nobody makes gestures.
-    virtual Core::ICapture* GetGestures() { return nullptr; }
 };
 
 } // namespace Ardel::AppEngine

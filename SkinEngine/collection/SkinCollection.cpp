@@ -15,23 +15,6 @@ std::string GetItemId(const Core::CCharString& collection, int index) {
     return std::string(collection.GetString()) + "[" + std::to_string(index) + "]";
 }
 
-// If the user is making a gesture, it doesn't end while this object exists.
-class CKeptGesture {
-public:
-    explicit CKeptGesture(Core::ICapture* gestures)
-        : gestures_(gestures && gestures->IsCaptured() ? gestures : nullptr) {
-        if (gestures_) gestures_->BeginCapture();
-    }
-    CKeptGesture(const CKeptGesture&) = delete;
-    CKeptGesture& operator=(const CKeptGesture&) = delete;
-    ~CKeptGesture() {
-        if (gestures_) gestures_->EndCapture();
-    }
-
-private:
-    Core::ICapture* const gestures_;
-};
-
 } // namespace
 
 CSkinCollectionBase::~CSkinCollectionBase() {
@@ -74,9 +57,6 @@ void CSkinCollectionBase::UpdateItems() {
     constexpr int stepsOfNextRounds = Core::CChainStep::MaxSteps / 20;
     if (updating_ || !factory_) return;
     updating_ = true;
-    // A button can remove the item that contains it. The button's gesture must not end before `changed_` has
-    // reported the change, which would otherwise not become part of the gesture's undo step.
-    const CKeptGesture gesture(factory_->GetGestures());
     const CLoadLimits::CScope load;
     Core::CChainStep step;
     for (int round = 0; factory_->GetCount() != count_; ++round) {

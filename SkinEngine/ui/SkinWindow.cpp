@@ -77,7 +77,7 @@ CGUISkinWindow::~CGUISkinWindow() {
 
 void CGUISkinWindow::CreateContent(std::shared_ptr<CoreUtilities::CMemMessageLog> log) {
     content_ = std::make_shared<CContent>(*this, std::move(log));
-    isInGesture_ = false;
+    isInGesture_ = isGestureEnding_ = false;
     content_->factory = std::make_unique<CSkinUIFactory>(*content_->log, content_->parser, *this);
     content_->data.GetBeginCaptureEvent().AddListener(onCaptureBegin_);
     content_->data.GetEndCaptureEvent().AddListener(onCaptureEnd_);
@@ -298,6 +298,7 @@ void CGUISkinWindow::NotifyModelChange() {
 }
 
 void CGUISkinWindow::OnCaptureBegin() {
+    if (std::exchange(isGestureEnding_, false)) return; // the previous gesture continues
     isInGesture_ = true;
     if (!loaded_ || isRestoringState_) return;
     // Earlier changes, for example by automation, must not become part of the gesture's undo step.
@@ -305,7 +306,19 @@ void CGUISkinWindow::OnCaptureBegin() {
     stateDirty_ = false;
 }
 
+// A button can remove the collection item that contains it. Its gesture then ends while the change is still
+// being reported, and other changes may follow from it. All of them belong to the gesture's undo step, which
+// is therefore stored only after this window message.
 void CGUISkinWindow::OnCaptureEnd() {
+    isGestureEnding_ = true;
+    const bool isPosted =
+        Core::CChainStep::IsAnyInProgress() && !isRestoringState_ &&
+        GetThreadInvoker().Post(new Core::TCommand<CGUISkinWindow>(this, &CGUISkinWindow::EndGesture), true);
+    if (!isPosted) EndGesture();
+}
+
+void CGUISkinWindow::EndGesture() {
+    if (!std::exchange(isGestureEnding_, false)) return; // the gesture has continued
     isInGesture_ = false;
     if (!isRestoringState_ && stateDirty_.exchange(false)) StoreUndoStep();
 }

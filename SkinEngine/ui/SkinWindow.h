@@ -141,6 +141,7 @@ private:
     }
     void OnCaptureBegin();
     void OnCaptureEnd();
+    void EndGesture();
 
     std::shared_ptr<CContent> content_;
     std::vector<std::weak_ptr<CContent>> unloaded_; // skins that may still be in use
@@ -163,6 +164,7 @@ private:
     bool isOpacityUser_ = false; // the skin has set the opacity of a top-level window that was opaque
     double opacity_ = 1;
     std::atomic<bool> isInGesture_ = false;
+    bool isGestureEnding_ = false;               // EndGesture has been posted
     std::atomic<bool> stateDirty_ = false;       // a value has changed since the gesture began
     std::atomic<bool> isRestoringState_ = false; // changes are then not edits by the user
     std::atomic<bool> modelChangePosted_ = false;

@@ -32,7 +32,6 @@ public:
     void CreateItem(int index, const Containers::IConstNamedAttributes& parameters) override;
     void DeleteItem(int index) override;
     void EndResize(int delta) override;
-    Core::ICapture* GetGestures() override { return &context_; }
 
 private:
     using CHandlerState = CSkinUIElementsHandler::CHandlerState;

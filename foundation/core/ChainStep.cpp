@@ -29,6 +29,7 @@ bool CChainStep::Spend(int64_t steps) {
     return chain.stepsLeft > 0;
 }
 
+bool CChainStep::IsAnyInProgress() { return chain.depth > 0; }
 void CChainStep::RecordRefusal() { chain.wasAnythingRefused = true; }
 bool CChainStep::WasAnythingRefused() { return chain.wasAnythingRefused; }
 

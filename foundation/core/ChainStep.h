@@ -37,6 +37,7 @@ public:
     explicit operator bool() const { return isAllowed_; }
     // To be called before work that takes as long as the given number of steps. False: it must not be done.
     bool Spend(int64_t steps);
+    static bool IsAnyInProgress(); // on this thread
     // To be called when work is refused because of another limit.
     static void RecordRefusal();
     // Whether values may be wrong because work was refused, in the current chain or else in the last one.
