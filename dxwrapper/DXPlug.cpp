@@ -197,12 +197,14 @@ HRESULT CDXPlug::LoadPreset(LONG index) {
 
 bool CDXPlug::SaveStateAsText(std::string& text) {
     bool isSaved = false;
+    ++savesInProgress_;
     GetInternals().ReadBetweenLoads([&] {
         CStateDocument state;
         // The result is ignored: if a hosted plug-in has too much data to be saved, the rest is still useful.
         GetInternals().SaveState(state);
         isSaved = state.WriteToString(text);
     });
+    --savesInProgress_;
     return isSaved;
 }
 
@@ -226,7 +228,11 @@ HRESULT CDXPlug::ReadFromStream(IStream* stream) {
     const CHostCallQueue deferredCalls;
     if (loaded) {
         // Undo will return to the current values. A new song has no history, and gets no undo step.
-        if (!GetInternals().GetHistory().IsEmpty()) GetInternals().UpdateUndoState();
+        const bool isUndoStep = !GetInternals().GetHistory().IsEmpty();
+        // While another thread saves a hosted plug-in, this thread would have to wait for the plug-in's
+        // values. The plug-in may in turn be waiting for this thread.
+        const bool canReadValues = savesInProgress_ == 0;
+        if (isUndoStep && canReadValues) GetInternals().UpdateUndoState();
         loaded = GetInternals().LoadState(*state);
     }
     state.reset(); // frees memory before the undo step is created

@@ -64,6 +64,7 @@ protected:
 private:
     bool SaveStateAsText(std::string& text);
 
+    std::atomic<int> savesInProgress_ = 0;
     CCritSec lock_; // shared by the filter, its pins and its helper objects
     const AMOVIESETUP_FILTER& setup_;
     const GUID pageClassId_;
