@@ -129,12 +129,12 @@ C2DSize CGroupLayoutCell::MeasureStack(bool updateChildren) const {
 }
 
 void CGroupLayoutCell::Arrange(const C2DPoint& corner) {
-    // In a stack, flex changes a child's measured size. The child may still have the size from the last
-    // layout, which already includes flex, so it is measured again.
-    if (layoutType_ == LayoutStack)
-        for (CChild& child : children_)
-            if (child.options.GetFlex() != 0 && child.cell->IsDisplayed()) child.cell->UpdateSize();
+    // A child with flex may still have the size from the last layout, which already includes its share of the
+    // free space. It is measured again, because it would otherwise grow with each layout.
+    for (CChild& child : children_)
+        if (child.options.GetFlex() != 0 && child.cell->IsDisplayed()) child.cell->UpdateSize();
     ApplyRelativeSizes();
+    ComputeContentSize(KeepChildSizes);
     switch (layoutType_) {
     case LayoutHorizontal:
     case LayoutVertical:
@@ -153,20 +153,16 @@ void CGroupLayoutCell::Arrange(const C2DPoint& corner) {
 }
 
 void CGroupLayoutCell::ApplyRelativeSizes() {
-    bool hasRelativeSizes = false;
     for (CChild& child : children_) {
         if (!child.cell->IsDisplayed()) continue;
         C2DSize size = child.cell->GetSize();
         for (const EAxis axis : {AxisX, AxisY}) {
             const CAxisOptions& options = child.options.GetAxis(axis);
-            if (!options.IsRelative()) continue;
-            hasRelativeSizes = true;
-            At(size, axis) = ScaleExtent(GetInnerExtent(axis), options.relativeSize);
+            if (options.IsRelative())
+                At(size, axis) = ScaleExtent(GetInnerExtent(axis), options.relativeSize);
         }
         child.cell->SetSize(size);
     }
-    // Necessary even if no size has changed: UpdateSize has counted relative sizes as 0.
-    if (hasRelativeSizes) ComputeContentSize(KeepChildSizes);
 }
 
 void CGroupLayoutCell::DistributeFlexInFlow() {

@@ -164,18 +164,17 @@ void CTableLayoutCell::ComputeContentSize(bool updateChildren) {
                     sum(rowHeights_, CountRows(), spacings_[AxisY], margins_[AxisY])};
 }
 
-bool CTableLayoutCell::IsMeasured() const {
-    return columnWidths_.size() == CountColumns() && rowHeights_.size() == rows_.size();
-}
-
 void CTableLayoutCell::Arrange(const C2DPoint& corner) {
-    if (!IsMeasured()) ComputeContentSize(UpdateChildren);
-    if (!IsMeasured()) return; // there are no rows
+    if (CountRows() == 0) return;
+    // The cells may still have their sizes from the last layout, which include flex. They are measured again,
+    // because they would otherwise grow with each layout.
+    ComputeContentSize(UpdateChildren);
     ApplyRelativeSizes();
     ComputeContentSize(KeepChildSizes);
     DistributeFlexWidth();
     ComputeContentSize(KeepChildSizes);
-    PlaceCells(corner, DistributeFlexHeight());
+    DistributeFlexHeight();
+    PlaceCells(corner);
 }
 
 void CTableLayoutCell::ApplyRelativeSizes() {
@@ -195,17 +194,14 @@ void CTableLayoutCell::ApplyRelativeSizes() {
     }
 }
 
-// Returns the row heights including the rows' shares of the leftover height. rowHeights_ doesn't change: the
-// next layout starts from the heights without these shares.
-std::vector<int> CTableLayoutCell::DistributeFlexHeight() {
-    std::vector<int> heights = rowHeights_;
+void CTableLayoutCell::DistributeFlexHeight() {
     float totalFlex = 0;
     for (const auto& row : rows_)
         totalFlex += row->options.flex;
-    if (totalFlex == 0) return heights;
+    if (totalFlex == 0) return;
     const float pixelsPerFlex = static_cast<float>(GetSize().height - contentSize_.height) / totalFlex;
     CPixelRounder rounder;
-    auto height = heights.begin();
+    auto height = rowHeights_.begin();
     for (const auto& row : rows_) {
         int share = row->options.flex == 0 ? 0 : rounder.Round(row->options.flex * pixelsPerFlex);
         if (row->options.IsFixed()) share = 0; // no other row gets this share: it stays unused
@@ -218,7 +214,6 @@ std::vector<int> CTableLayoutCell::DistributeFlexHeight() {
         });
         ++height;
     }
-    return heights;
 }
 
 // A column's flex is the largest flex of its cells. A cell with that flex fills the column; one with half
@@ -247,10 +242,10 @@ void CTableLayoutCell::DistributeFlexWidth() {
     }
 }
 
-void CTableLayoutCell::PlaceCells(const C2DPoint& corner, const std::vector<int>& rowHeights) {
+void CTableLayoutCell::PlaceCells(const C2DPoint& corner) {
     const int left = corner.x + margins_[AxisX] + GetAlignmentShift(AxisX);
     int y = corner.y + margins_[AxisY] + GetAlignmentShift(AxisY);
-    auto height = rowHeights.begin();
+    auto height = rowHeights_.begin();
     for (const auto& row : rows_) {
         int x = left;
         size_t column = 0;

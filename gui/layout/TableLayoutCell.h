@@ -81,12 +81,11 @@ private:
     void SetRowInsertPosition(CRows::iterator position);
     size_t CountColumns() const;
     size_t CountRows() const; // without place markers
-    bool IsMeasured() const;
 
     void ApplyRelativeSizes();
     void DistributeFlexWidth();
-    std::vector<int> DistributeFlexHeight();
-    void PlaceCells(const Core::C2DPoint& corner, const std::vector<int>& rowHeights);
+    void DistributeFlexHeight();
+    void PlaceCells(const Core::C2DPoint& corner);
 
     int spacings_[2];
     std::vector<int> columnWidths_;

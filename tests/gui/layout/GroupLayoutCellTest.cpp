@@ -55,6 +55,34 @@ TEST(GroupLayout, FlexDistributesEveryPixel) {
     EXPECT_EQ(row.GetSizes(), (Sizes{{0, 40}, {20, 40}, {10, 40}}));
 }
 
+// Part of the free space stays free if a child's size is fixed, if a child is pinned, or if children wrap.
+TEST(GroupLayout, FlexDoesNotAddUpInRepeatedLayouts) {
+    CGroup withFixed(100, 10, 0, 0, 0, LayoutHorizontal);
+    withFixed.Add(10, 10, WithFlex(1));
+    withFixed.Add(10, 10, WithFlex(1)).SetFixedWidth({20, 0});
+
+    CGroup withPinned(10, 100, 0, 0, 0, LayoutVertical);
+    CLayoutOptions pinned;
+    pinned.SetVerticalPosition(70);
+    withPinned.Add(10, 10, WithFlex(1));
+    withPinned.Add(10, 10, pinned);
+
+    CGroup wrapped(10, 100, 0, 0, 0, LayoutVertical);
+    wrapped.SetReflow(true);
+    wrapped.Add(10, 40, WithFlex(1));
+    wrapped.Add(10, 30);
+
+    const std::pair<CGroup&, Sizes> cases[] = {
+        {withFixed, {{45, 10}, {20, 10}}}, {withPinned, {{10, 30}, {10, 10}}}, {wrapped, {{10, 70}, {10, 30}}}};
+    for (const auto& [group, sizes] : cases) {
+        group.SetAutoSize(false);
+        for (int layout = 0; layout < 3; ++layout) {
+            group.LayoutAt({});
+            EXPECT_EQ(group.GetSizes(), sizes);
+        }
+    }
+}
+
 TEST(GroupLayout, RelativeSizesExcludeTheMargins) {
     CGroup column(100, 100, 10, 0, 0, LayoutVertical);
     column.SetAutoSize(false);

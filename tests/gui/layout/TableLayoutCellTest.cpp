@@ -131,6 +131,20 @@ TEST(TableLayout, FlexColumnsShareTheRemainingWidth) {
     }
 }
 
+TEST(TableLayout, CellsDoNotGrowInRepeatedLayouts) {
+    CTableLayoutCell table(100, 100, 0, 0, 0, 0);
+    table.SetAutoSize(false);
+    table.AddRow({});
+    CBox* const flexible = Add(table, 10, 10, WithFlex(1));
+    Add(table, 10, 10, WithFlex(1))->SetFixedWidth({20, 0});
+    CBox* const overlapping = Add(table, 0, 0, WithRelativeSize(-1, 1.5f));
+    for (int layout = 0; layout < 3; ++layout) {
+        table.LayoutAt({});
+        EXPECT_EQ(flexible->GetSize().width, 10 + 35);
+        EXPECT_EQ(overlapping->GetSize().height, 15);
+    }
+}
+
 TEST(TableLayout, CellsGoIntoTheCurrentRow) {
     CTableLayoutCell table(0, 0, 0, 0, 0, 0);
     EXPECT_EQ(Add(table, 1, 1), nullptr) << "there is no row";
