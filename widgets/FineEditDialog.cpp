@@ -112,10 +112,13 @@ void CFineEditDialog::OnFocusChanged() {
                             destroyCommandAfter);
 }
 
-CGUISysParamFineEditDialog::CGUISysParamFineEditDialog(Controls::IParamControl& control)
+CGUISysParamFineEditDialog::CGUISysParamFineEditDialog(Controls::IParamControl& control,
+                                                       const Objects::IParamValueToText* widgetFormatter)
     : CFineEditDialog(control.GetGesture()), control_(control),
       param_(std::make_unique<TObjectWithoutGestures<CParamKind>>(control.GetConnectedObject())),
-      box_(*param_), paramListener_(&control.GetParamInfoChangedEvent(), &reconnect_) {}
+      box_(*param_), paramListener_(&control.GetParamInfoChangedEvent(), &reconnect_) {
+    if (widgetFormatter) box_.GetControl().SetTypedTextFormatter(*widgetFormatter);
+}
 
 // The dialog covers part of the widget. If the user turns the wheel there, the widget's value should change.
 void CGUISysParamFineEditDialog::ProcessNativeEvent(GUI::INativeEvent& event) {

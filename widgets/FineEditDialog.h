@@ -45,7 +45,9 @@ private:
 // If the control is connected to another parameter, an open dialog continues with that parameter.
 class CGUISysParamFineEditDialog final : public CFineEditDialog {
 public:
-    explicit CGUISysParamFineEditDialog(Controls::IParamControl& control);
+    // If the widget shows the value as text, its formatter also converts what the user types.
+    explicit CGUISysParamFineEditDialog(Controls::IParamControl& control,
+                                        const Objects::IParamValueToText* widgetFormatter = nullptr);
     ~CGUISysParamFineEditDialog() override { Destroy(); }
 
 protected:
@@ -84,11 +86,12 @@ private:
 
 // Opens a new dialog for the widget. The previous dialog is destroyed first, because its destruction may
 // still apply the text that was typed in it.
-template <class Dialog, class Control>
+template <class Dialog, class Control, class... Details>
 void OpenValueEditor(std::unique_ptr<Dialog>& dialog, Control& control, GUI::ILightWidget& widget,
-                     const Core::C2DPoint& point, const Graphics::CTextDrawer* text = nullptr) {
+                     const Core::C2DPoint& point, const Graphics::CTextDrawer* text = nullptr,
+                     const Details*... details) {
     dialog.reset();
-    dialog = std::make_unique<Dialog>(control);
+    dialog = std::make_unique<Dialog>(control, details...);
     dialog->ShowAt(widget, point, text);
 }
 

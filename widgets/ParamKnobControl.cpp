@@ -102,7 +102,7 @@ void CParamKnobMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
 }
 
 void CParamKnobMouseControl::OpenEditor(const GUI::IMouseEvent& event) {
-    OpenValueEditor(dialog_, control_, widget_, event.GetPosition(), text_);
+    OpenValueEditor(dialog_, control_, widget_, event.GetPosition(), text_, formatter_);
 }
 
 void CParamKnobMouseControl::OnRightButtonDown(const GUI::IMouseEvent& event) {
@@ -185,7 +185,7 @@ void CParamKnobKeyboardControl::OnKeyDown(const GUI::IKeyEvent& event) {
 void CParamKnobKeyboardControl::OnCharacter(char character, int count) {
     if (character == 'E' || character == 'e') {
         const Core::C2DPoint cornerOfWidget; // used if there is no text
-        OpenValueEditor(dialog_, control_, widget_, cornerOfWidget, text_);
+        OpenValueEditor(dialog_, control_, widget_, cornerOfWidget, text_, formatter_);
         return;
     }
     Controls::CInputGesture gesture(control_.GetGesture());

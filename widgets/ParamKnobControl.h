@@ -28,8 +28,12 @@ public:
     void SetDragRange(int pixels) { dragRange_ = pixels; } // distance to drag from position 0 to 1
     void SetHorizontalDrag(bool horizontal) { horizontal_ = horizontal; }
     void SetResetModifierKey(GUI::EModifierKey key) { resetKey_ = key; }
-    // A click then opens the editor over this text. Without a text, a double-click opens it at the pointer.
-    void SetText(const Graphics::CTextDrawer& text) { text_ = &text; }
+    // A click then opens the editor over this text, and values can be typed as the formatter shows them.
+    // Without a text, a double-click opens the editor at the pointer.
+    void SetText(const Graphics::CTextDrawer& text, const Objects::IParamValueToText& formatter) {
+        text_ = &text;
+        formatter_ = &formatter;
+    }
 
     void OnLeftButtonDown(const GUI::IMouseEvent& event) override;
     void OnLeftButtonUp(const GUI::IMouseEvent& event) override;
@@ -58,6 +62,7 @@ private:
     double dragRange_ = 60;
     bool horizontal_ = false;
     const Graphics::CTextDrawer* text_ = nullptr;
+    const Objects::IParamValueToText* formatter_ = nullptr;
     bool opensEditorOnRelease_ = false; // becomes false when the mouse is dragged
     GUI::EModifierKey resetKey_ = GUI::AltModifier;
 
@@ -77,8 +82,12 @@ public:
                               Controls::IParamControl& control);
 
     void SetDragRange(int pixels) { pixelRange_ = pixels; } // for GetParamStep
-    // The editor then opens over this text instead of at the widget's corner.
-    void SetText(const Graphics::CTextDrawer& text) { text_ = &text; }
+    // The editor then opens over this text instead of at the widget's corner, and values can be typed as the
+    // formatter shows them.
+    void SetText(const Graphics::CTextDrawer& text, const Objects::IParamValueToText& formatter) {
+        text_ = &text;
+        formatter_ = &formatter;
+    }
 
     void OnKeyDown(const GUI::IKeyEvent& event) override;
     void OnKeyUp(const GUI::IKeyEvent& event) override;
@@ -95,6 +104,7 @@ private:
     GUI::EKey heldKey_ = GUI::NoKey;
     double pixelRange_ = 60;
     const Graphics::CTextDrawer* text_ = nullptr;
+    const Objects::IParamValueToText* formatter_ = nullptr;
     std::unique_ptr<CGUISysParamFineEditDialog> dialog_;
 };
 

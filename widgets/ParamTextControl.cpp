@@ -7,8 +7,8 @@ namespace Ardel::DataModel::GUIWidgets {
 CGUIParamTextControl::CGUIParamTextControl(ICaptureParam& param, bool transparent)
     : control_(param), viewer_(param) {
     SetFocusOnMouseOver(true);
-    mouse_.SetText(graphics_);
-    keyboard_.SetText(graphics_);
+    mouse_.SetText(graphics_, viewer_.GetFormatter());
+    keyboard_.SetText(graphics_, viewer_.GetFormatter());
     graphics_.SetTransparent(transparent);
     graphics_.SetBackgroundColor(GUI::GetSystemColor(GUI::SystemBackgroundColor));
     graphics_.SetTextColor(GUI::GetSystemColor(GUI::SystemTextColor));

@@ -61,7 +61,7 @@ void CParamTextControl::SetValue(const char* text) {
     typed.erase(typed.find_last_not_of(' ') + 1); // the displayed text ends in a space if there is no unit
     if (isContinuous) ReplaceDecimalComma(typed);
     double value;
-    if (formatter_.TextToValue(typed.c_str(), value))
+    if (typedTextFormatter_->TextToValue(typed.c_str(), value))
         target_->SetValue(Objects::ClampToRange(isContinuous ? value : std::trunc(value), info));
     textChanged_.Notify(); // UpdateText doesn't notify the listeners if the value's text equals the typed one
     UpdateText();

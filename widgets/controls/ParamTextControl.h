@@ -68,6 +68,8 @@ public:
     void Connect(ICaptureParam& object) override;
     ICaptureParam& GetConnectedObject() const override { return *target_; }
     CControlGesture& GetGesture() { return gesture_; } // only this control's gestures, unlike IsCaptured()
+    // Typed texts are converted by the control's own formatter unless another one is set.
+    void SetTypedTextFormatter(const Objects::IParamValueToText& formatter) { typedTextFormatter_ = &formatter; }
 
     // Changes the parameter if the text can be converted. In any case, GetValue then returns the text of the
     // parameter's value, not the typed text.
@@ -79,6 +81,7 @@ public:
 
 private:
     ICaptureParam* target_;
+    const Objects::IParamValueToText* typedTextFormatter_ = &formatter_;
     CControlGesture gesture_;
 };
 

@@ -112,6 +112,11 @@ TEST(ParamTextControl, ReadsNumbersWithPrefixes) {
                                            {"1T", 20000}})
             expectToRead(typed, value);
     }
+
+    param.GetInfo().SetUnit("");
+    control.GetFormatter().SetTextTemplate("{value} Hz");
+    expectToRead("6.2k Hz", 6200);
+    expectToRead("5kHz", 5000);
 }
 
 TEST(ParamTextControl, RejectedTextIsReplacedByTheOldOne) {
