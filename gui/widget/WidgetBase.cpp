@@ -28,7 +28,8 @@ LRESULT Reflect(HWND control, const INativeEvent& event) {
 
 bool IsTextBoxFocused() {
     const HWND focus = GetFocus();
-    return focus && SendMessageA(focus, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL;
+    // A text box that is disabled keeps the focus, although nobody can type in it any more.
+    return IsWindowEnabled(focus) && SendMessageA(focus, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL;
 }
 
 CWidgetBase::~CWidgetBase() {

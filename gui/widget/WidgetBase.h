@@ -13,7 +13,7 @@ constexpr UINT ReflectedMessage = 0xBC00;
 // Sent to all widgets that contain a widget which has got the focus. wParam is the window with the focus.
 constexpr UINT FocusInsideMessage = 0xBBFF;
 
-// While this is true, widgets with SetFocusOnMouseOver don't take the focus.
+// Whether the user can type in a text box. Widgets with SetFocusOnMouseOver then don't take the focus.
 bool IsTextBoxFocused();
 
 class CWidgetBase : public CWidgetRoot {
