@@ -110,8 +110,21 @@ void CWidgetLayoutCell::ComputeContentSize(bool updateChildren) {
     if (IsAutoSized(Layout::AxisY)) contentSize_.height += whole.height - area.y - area.height;
 }
 
+// For example, a panel can be folded so far that a text box in it is below the panel's lower edge.
+bool CWidgetLayoutCell::IsOutsideLightWidgets() const {
+    C2DRectangle area(origin_ + GetOffset(), GetSize());
+    if (area.IsEmpty()) return false; // the cell hasn't been laid out yet
+    for (const ILightWidget* around = originWidget_; around; around = around->GetParent()) {
+        area = C2DRectangle::Intersection(area, {C2DPoint(), around->GetSize()});
+        if (area.IsEmpty()) return true;
+        area += C2DVector(around->GetPosition());
+    }
+    return false;
+}
+
 void CWidgetLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {
     SetPosition(position);
+    origin_ = origin;
     C2DPoint place = origin;
     // If the widget is inside a light widget, the origin is relative to that, not to the native parent.
     if (originWidget_ && widget_.IsCreated()) place += C2DVector(originWidget_->GetPositionInParent());
@@ -120,7 +133,6 @@ void CWidgetLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position)
     if (const IWidget* parent = widget_.GetParent()) place += -C2DVector(parent->GetClientArea().GetCorner());
     PlaceWidget(place + GetOffset());
     client_.SetSize(widget_.GetClientSize());
-    origin_ = origin;
     PlaceChildren({}); // the children are inside the widget, whose own corner is (0, 0)
 }
 

@@ -74,16 +74,17 @@ public:
     }
     // To be called if the native widget is inside a light widget. The cell's position is then relative to the
     // light widget, and Layout converts it to the coordinates of the native parent.
-    void SetOriginWidget(IWidgetBase* widget) { originWidget_ = widget; }
+    void SetOriginWidget(ILightWidget* widget) { originWidget_ = widget; }
 
     void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
 
 protected:
     void ComputeContentSize(bool updateChildren) override;
-    // Light widgets can't hide or fade a native widget inside them, because its window is drawn separately.
-    // Both functions therefore take the visibility and opacity around this widget into account.
+    // Light widgets can't hide, fade or clip a native widget inside them, because its window is drawn separately.
+    // Both functions therefore take the light widgets around this widget into account.
     bool ShouldShowWidget() const override {
-        return CWidgetLayoutCellBase::ShouldShowWidget() && CGroupLayoutCell::GetContentOpacity() > 0;
+        return CWidgetLayoutCellBase::ShouldShowWidget() && CGroupLayoutCell::GetContentOpacity() > 0 &&
+               !IsOutsideLightWidgets();
     }
     float GetWidgetOpacity() const override {
         const float opacityAround = CGroupLayoutCell::GetContentOpacity();
@@ -91,8 +92,10 @@ protected:
     }
 
 private:
+    bool IsOutsideLightWidgets() const;
+
     IWidget& widget_;
-    IWidgetBase* originWidget_ = nullptr;
+    ILightWidget* originWidget_ = nullptr;
     Layout::CGroupLayoutCell client_;
 };
 

@@ -176,5 +176,27 @@ TEST_F(WidgetLayoutCell, IsPlacedRelativeToTheLightWidgetAroundIt) {
     EXPECT_EQ(widget.GetPosition(), (C2DPoint{51, 62}));
 }
 
+// Light widgets clip what they contain, but not the windows of native widgets.
+TEST_F(WidgetLayoutCell, IsHiddenOutsideTheLightWidgetsAroundIt) {
+    CLightBox panel(50, 40);
+    CLightBox page(100, 30);
+    panel.AddChild(&page, false);
+    page.SetPosition({0, 10});
+    CCustomWidget widget(false);
+    widget.SetSize({10, 10});
+    widget.Create(&host.widget);
+    CWidgetLayoutCell cell(&widget, 0, 0, 0, Layout::LayoutVertical);
+    cell.SetOriginWidget(&page);
+    for (const auto& [place, isVisible] : {std::pair(C2DPoint{0, 0}, true),
+                                           {{0, 29}, true}, // partly visible
+                                           {{0, 30}, false},
+                                           {{-10, 0}, false},
+                                           {{49, 0}, true},
+                                           {{50, 0}, false}}) { // inside the page, but outside the panel
+        cell.LayoutAt(place);
+        EXPECT_EQ(widget.IsVisible(), isVisible) << place.x << ", " << place.y;
+    }
+}
+
 } // namespace
 } // namespace Ardel::GUI
