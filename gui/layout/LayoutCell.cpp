@@ -91,7 +91,7 @@ void CLayoutCell::LayoutInPlace() {
     const bool mustRepeat = !isAdaptingToWidth_ && AdaptToWidth();
     if (!mustRepeat) return;
     isAdaptingToWidth_ = true;
-    MarkTreeDirty(); // otherwise flex would be added to sizes that already include it
+    MarkTreeDirty(); // AdaptToWidth has changed the heights of texts anywhere in the tree
     UpdateLayout();
     isAdaptingToWidth_ = false;
 }

@@ -49,7 +49,7 @@ public:
     virtual bool IsDisplayed() const = 0;
     virtual bool IsDisplayedInTree() const = 0;
     // The opacity that native widgets inside the cell need, because light widgets around them can't fade or
-    // hide them. It is 0 inside an invisible light widget, which still takes up its space.
+    // hide them. It is 0 inside a light widget that is invisible, or folded to a width or height of 0.
     virtual float GetContentOpacity() const = 0;
 
     virtual void SetAutoLayout(bool automatic) = 0;

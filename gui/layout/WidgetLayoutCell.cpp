@@ -81,6 +81,13 @@ void CWidgetLayoutCellBase::PlaceWidget(const C2DPoint& place) {
     widget_.SetSize(LimitImageArea(GetSize()));
 }
 
+float CLightWidgetLayoutCell::GetContentOpacity() const {
+    // Links can fix a size. They use the width or height 0 to fold a panel completely.
+    const bool isFolded = (IsExtentFixed(Layout::AxisX) && GetSize().width <= 0) ||
+                          (IsExtentFixed(Layout::AxisY) && GetSize().height <= 0);
+    return IsVisible() && !isFolded ? CWidgetLayoutCellBase::GetContentOpacity() : 0;
+}
+
 void CLightWidgetLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {
     SetPosition(position);
     PlaceWidget(origin + GetOffset());
@@ -115,7 +122,10 @@ bool CWidgetLayoutCell::IsOutsideLightWidgets() const {
     C2DRectangle area(origin_ + GetOffset(), GetSize());
     if (area.IsEmpty()) return false; // the cell hasn't been laid out yet
     for (const ILightWidget* around = originWidget_; around; around = around->GetParent()) {
-        area = C2DRectangle::Intersection(area, {C2DPoint(), around->GetSize()});
+        // An element without a width or height can still be used to group others. For example, a text element
+        // without a text can set the font of the elements inside it.
+        const C2DRectangle content(C2DPoint(), around->GetSize());
+        if (!content.IsEmpty()) area = C2DRectangle::Intersection(area, content);
         if (area.IsEmpty()) return true;
         area += C2DVector(around->GetPosition());
     }

@@ -50,9 +50,7 @@ public:
     CLightWidgetLayoutCell(ILightWidget* widget, int horizontalMargin, int verticalMargin, int spacing,
                            int layoutType)
         : CWidgetLayoutCellBase(*widget, horizontalMargin, verticalMargin, spacing, layoutType) {}
-    float GetContentOpacity() const override {
-        return IsVisible() ? CWidgetLayoutCellBase::GetContentOpacity() : 0;
-    }
+    float GetContentOpacity() const override;
     void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
 };
 
@@ -80,8 +78,8 @@ public:
 
 protected:
     void ComputeContentSize(bool updateChildren) override;
-    // Light widgets can't hide, fade or clip a native widget inside them, because its window is drawn separately.
-    // Both functions therefore take the light widgets around this widget into account.
+    // Light widgets can't hide, fade or clip a native widget inside them, because its window is drawn
+    // separately. Both functions therefore take the light widgets around this widget into account.
     bool ShouldShowWidget() const override {
         return CWidgetLayoutCellBase::ShouldShowWidget() && CGroupLayoutCell::GetContentOpacity() > 0 &&
                !IsOutsideLightWidgets();

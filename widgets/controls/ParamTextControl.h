@@ -69,7 +69,9 @@ public:
     ICaptureParam& GetConnectedObject() const override { return *target_; }
     CControlGesture& GetGesture() { return gesture_; } // only this control's gestures, unlike IsCaptured()
     // Typed texts are converted by the control's own formatter unless another one is set.
-    void SetTypedTextFormatter(const Objects::IParamValueToText& formatter) { typedTextFormatter_ = &formatter; }
+    void SetTypedTextFormatter(const Objects::IParamValueToText& formatter) {
+        typedTextFormatter_ = &formatter;
+    }
 
     // Changes the parameter if the text can be converted. In any case, GetValue then returns the text of the
     // parameter's value, not the typed text.

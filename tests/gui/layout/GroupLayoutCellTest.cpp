@@ -72,8 +72,9 @@ TEST(GroupLayout, FlexDoesNotAddUpInRepeatedLayouts) {
     wrapped.Add(10, 40, WithFlex(1));
     wrapped.Add(10, 30);
 
-    const std::pair<CGroup&, Sizes> cases[] = {
-        {withFixed, {{45, 10}, {20, 10}}}, {withPinned, {{10, 30}, {10, 10}}}, {wrapped, {{10, 70}, {10, 30}}}};
+    const std::pair<CGroup&, Sizes> cases[] = {{withFixed, {{45, 10}, {20, 10}}},
+                                               {withPinned, {{10, 30}, {10, 10}}},
+                                               {wrapped, {{10, 70}, {10, 30}}}};
     for (const auto& [group, sizes] : cases) {
         group.SetAutoSize(false);
         for (int layout = 0; layout < 3; ++layout) {
