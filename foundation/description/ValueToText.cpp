@@ -102,16 +102,17 @@ std::string ReplacePrefix(const std::string& text) {
 }
 
 // Also removes the spaces before the unit.
-std::string RemoveUnit(std::string text, std::string_view unit) {
-    if (text.ends_with(unit)) text.resize(text.size() - unit.size());
+std::string RemoveUnit(std::string text, const CCharString& unit) {
+    if (text.ends_with(unit.GetString())) text.resize(text.size() - static_cast<size_t>(unit.GetLength()));
     text.erase(text.find_last_not_of(' ') + 1);
     return text;
 }
 
 // Some skins write the unit into the template: it is "Hz" in "{value} Hz".
-std::string_view GetUnitInTemplate(std::string_view textTemplate) {
-    const size_t start = textTemplate.find_first_not_of(' ', textTemplate.rfind('}') + 1);
-    return start == textTemplate.npos ? std::string_view() : textTemplate.substr(start);
+const char* GetUnitInTemplate(const char* textTemplate) {
+    const char* const lastBrace = std::strrchr(textTemplate, '}');
+    const char* const end = lastBrace ? lastBrace + 1 : textTemplate;
+    return end + std::strspn(end, " ");
 }
 
 } // namespace
@@ -241,8 +242,8 @@ bool CParamDataToText::TextToValue(const char* text, double& value) const {
         HasOnlyWholeNumbers(type) && texts.TextToValue(text, value) && texts.ValueToText(value) == text;
     if (isLabel) return true;
     std::string content = RemoveUnit(text, GetUnitInTemplate(GetTextTemplate()));
-    content = RemoveUnit(content, info_->GetUnit());
-    const bool hasUnitPrefixes = GetValueSuffix(); // such as the "k" in "4.7 kHz"
+    content = RemoveUnit(content, info_->GetUnit()); // may be null
+    const bool hasUnitPrefixes = GetValueSuffix();   // such as the "k" in "4.7 kHz"
     if (hasUnitPrefixes) content = ReplacePrefix(content);
     return texts.TextToValue(content.c_str(), value) || Core::ParseParamValue(content.c_str(), value, type);
 }

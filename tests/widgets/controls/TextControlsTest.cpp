@@ -113,7 +113,7 @@ TEST(ParamTextControl, ReadsNumbersWithPrefixes) {
             expectToRead(typed, value);
     }
 
-    param.GetInfo().SetUnit("");
+    param.GetInfo().SetUnit(nullptr);
     control.GetFormatter().SetTextTemplate("{value} Hz");
     expectToRead("6.2k Hz", 6200);
     expectToRead("5kHz", 5000);
