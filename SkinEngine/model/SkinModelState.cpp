@@ -68,28 +68,11 @@ void RestoreCollectionCounts(const ISkinDynamicObjectsDictionary& objects,
     }
 }
 
-void ResetUnmentionedObjects(const ISkinDynamicObjectsDictionary& objects, const CSkinModel::CState& state) {
-    boost::unordered_set<const char*, Core::CCharHash, Core::CCharEquals> mentioned;
-    CSkinModel::CState::ForEachList(state, [&](const auto& list) {
-        for (const auto& item : list.items)
-            mentioned.insert(item.name.GetString());
-    });
-    // The names are collected first: setting a value may resize a collection, which adds or removes objects.
-    std::vector<Core::CCharString> unmentioned;
-    objects.ForEach([&](const char* name, Runtime::IDynamicObject&) {
-        if (!mentioned.count(name)) unmentioned.emplace_back(name);
-    });
-    for (const Core::CCharString& name : unmentioned)
-        CSkinModel::CState::ForEachValueList(state, [&]<class Kind>(const TStateValues<Kind>&) {
-            if (auto* const value = objects.GetObject<TObjectOf<Kind>>(name.GetString(), false))
-                value->SetValue(GetDefaultOf(value->GetInfo()));
-        });
-}
+using CStoredParams = std::vector<Serialization::TSerializableNamedValue<double>>;
 
 // Some links of collection items run while a state is restored. They may have changed parameters that already
-// had their stored values.
-void RestoreMovedParams(const ISkinDynamicObjectsDictionary& objects,
-                        const std::vector<Serialization::TSerializableNamedValue<double>>& params) {
+// had their stored values. Parameters may also have been clamped before the limits of their range were restored.
+void RestoreMovedParams(const ISkinDynamicObjectsDictionary& objects, const CStoredParams& params) {
     constexpr int maxRounds = 10; // links may contradict the stored values again and again
     bool isMoved = true;
     for (int round = 1; isMoved && round < maxRounds; ++round) {
@@ -101,6 +84,32 @@ void RestoreMovedParams(const ISkinDynamicObjectsDictionary& objects,
             isMoved = true;
         }
     }
+}
+
+// Returns the default values of the parameters. Some may have been clamped, like stored values.
+CStoredParams ResetUnmentionedObjects(const ISkinDynamicObjectsDictionary& objects,
+                                      const CSkinModel::CState& state) {
+    boost::unordered_set<const char*, Core::CCharHash, Core::CCharEquals> mentioned;
+    CSkinModel::CState::ForEachList(state, [&](const auto& list) {
+        for (const auto& item : list.items)
+            mentioned.insert(item.name.GetString());
+    });
+    // The names are collected first: setting a value may resize a collection, which adds or removes objects.
+    std::vector<Core::CCharString> unmentioned;
+    objects.ForEach([&](const char* name, Runtime::IDynamicObject&) {
+        if (!mentioned.count(name)) unmentioned.emplace_back(name);
+    });
+    CStoredParams defaultParams;
+    for (const Core::CCharString& name : unmentioned)
+        CSkinModel::CState::ForEachValueList(state, [&]<class Kind>(const TStateValues<Kind>&) {
+            auto* const object = objects.GetObject<TObjectOf<Kind>>(name.GetString(), false);
+            if (!object) return;
+            if constexpr (std::is_same_v<Kind, CParamKind>)
+                defaultParams.emplace_back(name.GetString(), object->GetInfo().GetDefaultValue());
+            object->SetValue(GetDefaultOf(object->GetInfo()));
+        });
+    RestoreMovedParams(objects, defaultParams);
+    return defaultParams;
 }
 
 } // namespace
@@ -192,11 +201,22 @@ void CSkinModel::WriteState(const CState& state, bool incremental) {
     const CNames targets = GetLinkTargets();
     for (const CModelLink* const entry : GetItemLinks())
         if (ConnectsStoredValues(*entry, targets)) earlyLinks.push_back(entry->link);
+    clampedValues_.clear();
+    const auto keepClampedValues = [this](const CStoredParams& params) {
+        for (const auto& item : params) {
+            auto* const param = persistent_.GetObject<ICaptureParam>(item.name.GetString(), false);
+            if (!param) continue;
+            const double clamped = ClampToRange(item.value, param->GetInfo());
+            // Some parameters accept values outside their range. They already have the stored value.
+            const bool wasClamped = clamped != item.value && clamped == param->GetValue();
+            if (wasClamped) clampedValues_[item.name] = {.stored = item.value, .clamped = clamped};
+        }
+    };
     if (!incremental) {
         // The defaults are set one after the other. These links would overwrite some that are already set.
         for (IDisconnectAndPause* const link : earlyLinks)
             link->SetPaused(true);
-        ResetUnmentionedObjects(persistent_, state);
+        keepClampedValues(ResetUnmentionedObjects(persistent_, state));
     }
     for (IDisconnectAndPause* const link : earlyLinks)
         link->SetPaused(false);
@@ -206,16 +226,7 @@ void CSkinModel::WriteState(const CState& state, bool incremental) {
                 RestoreValue(*value, item);
     });
     RestoreMovedParams(persistent_, state.params.items);
-
-    clampedValues_.clear();
-    for (const auto& item : state.params.items) {
-        auto* const param = persistent_.GetObject<ICaptureParam>(item.name.GetString(), false);
-        if (!param) continue;
-        const double clamped = ClampToRange(item.value, param->GetInfo());
-        // Some parameters accept values outside their range. They already have the stored value.
-        const bool wasClamped = clamped != item.value && clamped == param->GetValue();
-        if (wasClamped) clampedValues_[item.name] = {.stored = item.value, .clamped = clamped};
-    }
+    keepClampedValues(state.params.items);
     CState::ForEachList(
         state,
         [this](const auto& list, auto& waiting) {

@@ -209,6 +209,25 @@ TEST_F(SkinModelState, RestoresValuesThatAreValidOnlyAfterLinksHaveRun) {
     EXPECT_EQ(Value("line"), 2);
 }
 
+// A link or the state itself may widen a range after defaults have been restored.
+TEST_F(SkinModelState, RestoresDefaultsThatAreValidOnlyInTheNewRange) {
+    std::string content = R"(<PARAM id="width" max="100" default="50" persistent="true"/>
+        <PARAM id="spread" max="100" default="30" persistent="true"/><PARAM_LINK from="width" to="spread.max"/>)";
+    const std::string lines[] = {"a", "b", "c", "d", "e", "f"}; // restored in an unspecified order
+    for (const std::string& line : lines)
+        content += "<PARAM id='" + line + "' max='9' default='7' persistent='true'/>" +
+                   "<PERSISTENT_OBJECTS object_ids='" + line + ".max'/>";
+    ASSERT_TRUE(Load(content)) << Complaints();
+    Set("width", 10);
+    EXPECT_EQ(Value("spread"), 10);
+    for (const std::string& line : lines)
+        Set((line + ".max").c_str(), 2);
+    EXPECT_FALSE(Restore("<Model/>"));
+    EXPECT_EQ(Value("spread"), 30);
+    for (const std::string& line : lines)
+        EXPECT_EQ(Value(line.c_str()), 7) << line;
+}
+
 TEST_F(SkinModelState, RestoresValuesOfItemsThatLinksCreateLater) {
     constexpr char Voices[] = R"(
         <PARAM id="n" max="3" persistent="true"/> <PARAM_LINK from="n" to="v.count"/>
