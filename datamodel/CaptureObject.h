@@ -133,6 +133,8 @@ public:
     virtual void SetPaused(bool paused) = 0;
     // True if enabling the link changes no value. It then has an effect only when a linked object changes.
     virtual bool FollowsChangesOnly() const { return false; }
+    // Ends a gradual movement at its target immediately. Returns false if nothing was moving.
+    virtual bool FinishMovement() { return false; }
 };
 
 class IReverse {

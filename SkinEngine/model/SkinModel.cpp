@@ -47,6 +47,16 @@ void DeleteNewestFirst(std::vector<std::unique_ptr<Core::IDestroy>>& objects) {
     }
 }
 
+void FinishMovements(const CLinkOrder::CGroup& links) {
+    constexpr int maxRounds = 10; // the end of a movement may begin others, again and again
+    bool wasMoving = true;
+    for (int round = 0; wasMoving && round < maxRounds; ++round) {
+        wasMoving = false;
+        for (IDisconnectAndPause* const link : links)
+            wasMoving |= link->FinishMovement();
+    }
+}
+
 } // namespace
 
 CSkinModel::CSkinModel(System::ITimerProvider* timers, System::IThreadInvoker* invoker,
@@ -299,6 +309,8 @@ bool CSkinModel::StartLinks(int round, CState& stored) {
     for (const auto& links : order.groups) {
         for (IDisconnectAndPause* const link : links)
             link->SetPaused(false);
+        // Other links, and the stored values that are written again, need the final settings.
+        if (&links <= &settingLinks) FinishMovements(links);
         // Links between stored values (see ConnectsStoredValues) were already running when those in
         // `settingLinks` set the ranges, and may have reacted by overwriting restored values.
         const bool wereSettingsChanged = &links == &settingLinks && !settingLinks.empty();
@@ -309,6 +321,10 @@ bool CSkinModel::StartLinks(int round, CState& stored) {
         enabled_ = true;
         enableChanged_.Notify();
     }
+    // Other movements may lead to an object or a range that a stored value needs, for example by a formula.
+    if (!clampedValues_.empty() || !waitingValues_->IsEmpty())
+        for (const auto& links : order.groups)
+            FinishMovements(links);
     return round == maxRounds || !enabled_ || !(hasWaitingItems_ || CanRestoreMore());
 }
 

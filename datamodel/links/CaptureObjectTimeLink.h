@@ -27,6 +27,10 @@ public:
         durationMs_ = ms;
         if (mustFinishMovement) OnTimer();
     }
+    bool FinishMovement() override {
+        constexpr double end = 1;
+        return MoveTo(end);
+    }
     void SetRefreshTime(int ms) override { timer_.SetRefreshTime(ms); }
     int GetRefreshTime() const override { return timer_.GetRefreshTime(); }
 
@@ -64,9 +68,12 @@ protected:
 
 private:
     void OnTimer() {
+        MoveTo(durationMs_ > 0 ? std::clamp(watch_.GetElapsedMs() / durationMs_, 0.0, 1.0) : 1);
+    }
+    // Moves the destination to the part `t` of the way. Returns false if there is nothing to move.
+    bool MoveTo(double t) {
         if (!this->IsEnabled()) animating_ = false;
-        if (!animating_ || this->paused_) return;
-        const double t = durationMs_ > 0 ? std::clamp(watch_.GetElapsedMs() / durationMs_, 0.0, 1.0) : 1;
+        if (!animating_ || this->paused_) return false;
         const bool isLastStep = t >= 1;
         // A step may change the source, through other links. ForwardValue then begins a new movement, which
         // sets animating_ again, and may call this function before Step returns.
@@ -77,10 +84,9 @@ private:
         // The last step may miss the target, because the destination's range may exclude it. An earlier step
         // may find it reached, for example because the user has set the destination to it.
         const bool isOver = isTargetReached || isLastStep;
-        if (!isOver) return;
         const bool hasNewMovementBegun = isLastStep && animating_;
-        if (hasNewMovementBegun) return;
-        EndMovement();
+        if (isOver && !hasNewMovementBegun) EndMovement();
+        return true;
     }
     void EndMovement() {
         animating_ = false;

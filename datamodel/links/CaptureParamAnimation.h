@@ -31,6 +31,7 @@ public:
     Core::IEventProvider& GetEnableChangedEvent() override { return enableChanged_; }
     void SetDuration(int ms);
     void SetPaused(bool paused) override { link_.SetPaused(paused); }
+    bool FinishMovement() override { return link_.FinishMovement(); }
     void SetRefreshTime(int ms) override { link_.SetRefreshTime(ms); }
     int GetRefreshTime() const override { return link_.GetRefreshTime(); }
 

@@ -255,6 +255,43 @@ TEST_F(SkinModelState, RestoresValuesOfItemsThatLinksCreateLater) {
     EXPECT_EQ(Value("v[1].gain"), 1) << "a stored value is used only once";
 }
 
+// The number of voices and the range of their level change gradually. No stored value may be lost meanwhile.
+TEST_F(SkinModelState, RestoresValuesThatAreValidOnlyAfterAMovement) {
+    constexpr char Voices[] = R"(
+        <PARAM id="n" max="3" persistent="true"/> <PARAM id="number" max="3"/> <PARAM id="range" max="99"/>
+        <COLLECTION id="v"><PARAM id="$item_id$.level" max="9" default="1" persistent="true"/>
+            <PARAM_LINK from="range" to="$item_id$.level.max"/></COLLECTION>)";
+    constexpr const char* Movements[] = {
+        R"(<PARAM_ANIMATED_LINK from="n" to="v.count" duration_ms="20"/>
+            <PARAM_LINK from="n" to="range" formula="40*x"/>)",
+        R"(<PARAM_ANIMATED_LINK from="number" to="v.count" duration_ms="20"/>
+            <PARAM_ANIMATED_LINK from="n" to="number" duration_ms="20"/>
+            <PARAM_LINK from="number" to="range" formula="40*x"/>)",
+        R"(<PARAM_ANIMATOR id="slow" param_id="number" duration_ms="20"/><PARAM_LINK from="n" to="slow"/>
+            <FORMULA_PARAM id="f" formula="number"/><PARAM_LINK from="f" to="v.count"/>
+            <PARAM_LINK from="f" to="range" formula="40*x"/>)"};
+    for (const char* const movement : Movements) {
+        SCOPED_TRACE(movement);
+        model.Clear();
+        ASSERT_TRUE(Load(std::string(Voices) + movement)) << Complaints();
+        const std::string empty = Save();
+        const auto endMovements = [this] {
+            for (int i = 0; i < 3; ++i) // one movement may begin when another one ends
+                timer.TickAfter(30);
+        };
+        Set("n", 2);
+        endMovements();
+        Set("v[1].level", 70);
+        const std::string saved = Save();
+        EXPECT_TRUE(Restore(empty));
+        endMovements();
+        EXPECT_FALSE(Exists("v[0].level"));
+        EXPECT_TRUE(Restore(saved));
+        EXPECT_EQ(Value("v[1].level"), 70);
+        EXPECT_EQ(Save(), saved);
+    }
+}
+
 TEST_F(SkinModelState, RestoresCurvesByTheirClass) {
     ASSERT_TRUE(Load(R"(<CURVE id="c" y_max="1" y_default="0.5" persistent="true"/>
                         <PARAM id="a" max="9" default="1" persistent="true"/>)"))
