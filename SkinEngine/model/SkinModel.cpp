@@ -281,6 +281,7 @@ void CSkinModel::Enable() {
         if (!wereOnlyItemsAdded) WriteState(stored, isIncremental);
     }
     newItemsWait_ = !enabled_;
+    isRestoringCompleteState_ = false;
     SetRestoring(false);
     if (!enabled_) return; // a listener has disabled the model again
     clampedValues_.clear();

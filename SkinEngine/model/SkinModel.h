@@ -248,6 +248,7 @@ private:
     CNames GetLinkTargets() const; // the names of all objects that are set by links, also by those of items
     bool ConnectsStoredValues(const CModelLink& link, const CNames& linkTargets) const;
     void WriteState(const CState& state, bool incremental);
+    void SetAnimatorsToTheirParams();
     bool CanRestoreMore() const;
 
     System::ITimerProvider* const timers_;
@@ -274,6 +275,7 @@ private:
     };
     std::map<Core::CCharString, CClampedValue> clampedValues_;
     const std::unique_ptr<CState> waitingValues_; // stored values whose objects don't exist yet
+    bool isRestoringCompleteState_ = false;       // until the links have run
 
     CSkinModelExposure usedNames_;
     CDynamicObjectsDictionary objects_;

@@ -191,6 +191,7 @@ void CSkinModel::RestoreState(const CState& state, bool incremental) {
     SetRestoring(true);
     const bool enabled = enabled_;
     if (enabled) Disable();
+    isRestoringCompleteState_ = !incremental;
     WriteState(state, incremental);
     SetEnabled(enabled);
 }
@@ -226,6 +227,7 @@ void CSkinModel::WriteState(const CState& state, bool incremental) {
                 RestoreValue(*value, item);
     });
     RestoreMovedParams(persistent_, state.params.items);
+    if (isRestoringCompleteState_) SetAnimatorsToTheirParams();
     keepClampedValues(state.params.items);
     CState::ForEachList(
         state,
@@ -236,6 +238,23 @@ void CSkinModel::WriteState(const CState& state, bool incremental) {
                     waiting.items.push_back(Copy(item));
         },
         *waitingValues_);
+}
+
+// A complete state gives each parameter its final value. An animator with another value, for example its
+// default, would move its parameter away from there. Only Undo and Redo need such movements.
+void CSkinModel::SetAnimatorsToTheirParams() {
+    std::vector<const CModelLink*> links = GetItemLinks();
+    for (const CModelLink& entry : links_)
+        links.push_back(&entry);
+    for (const CModelLink* const entry : links) {
+        auto* const animator = dynamic_cast<ICaptureParam*>(entry->link); // null for all other links
+        if (!animator) continue;
+        const char* const id = entry->to.front().GetString();
+        const auto* const param = objects_.GetObject<ICaptureParam>(id, false);
+        // The value of any other parameter is stored only as that of its animator.
+        const bool isRestored = param && (param->IsRestoring() || persistent_.FindObject(id));
+        if (isRestored) animator->SetValue(param->GetValue());
+    }
 }
 
 // Whether links have changed the range of a parameter whose stored value was clamped, or created an object

@@ -292,6 +292,40 @@ TEST_F(SkinModelState, RestoresValuesThatAreValidOnlyAfterAMovement) {
     }
 }
 
+// The value of `a` is stored, so its animator must not move it. That of `b` is stored only by its animator.
+TEST_F(SkinModelState, AnimatorsKeepRestoredValues) {
+    ASSERT_TRUE(Load(R"(
+        <PARAM id="a" max="9" default="2" persistent="true"/> <PARAM id="b" max="9" default="2"/>
+        <PARAM id="limit" max="9" default="5" persistent="true"/> <PARAM_LINK from="limit" to="a.max"/>
+        <PARAM_ANIMATOR id="move_a" param_id="a" duration_ms="20" persistent="true"/>
+        <PARAM_ANIMATOR id="move_b" param_id="b" duration_ms="20" persistent="true"/>)"))
+        << Complaints();
+    const auto expectValues = [this](double a, double b) {
+        timer.TickAfter(30);
+        EXPECT_EQ(Value("a"), a);
+        EXPECT_EQ(Value("b"), b);
+    };
+    Set("limit", 9);
+    Set("move_a", 8);
+    Set("move_b", 8);
+    expectValues(8, 8);
+    const std::string saved = Save();
+    EXPECT_FALSE(Restore("<Model/>"));
+    expectValues(2, 2);
+    EXPECT_TRUE(Restore(saved));
+    expectValues(8, 8);
+    EXPECT_TRUE(Restore(Replace(saved, "name=\"a\" value=\"8\"", "name=\"a\" value=\"6\"")));
+    expectValues(6, 8);
+
+    CSkinModel::CState state;
+    model.SaveState(state);
+    for (auto& item : state.params.items)
+        if (item.name == "move_a") item.value = 4;
+    constexpr bool isIncremental = true; // like that of Undo, which needs the movement
+    model.RestoreState(state, isIncremental);
+    expectValues(4, 8);
+}
+
 TEST_F(SkinModelState, RestoresCurvesByTheirClass) {
     ASSERT_TRUE(Load(R"(<CURVE id="c" y_max="1" y_default="0.5" persistent="true"/>
                         <PARAM id="a" max="9" default="1" persistent="true"/>)"))
