@@ -469,6 +469,9 @@ void CAudioPluginSkinGUI::ResumeSkin() {
     // The skin's links must start again with the new values. If the skin was loaded after the pause had
     // begun, it is still running and has to be paused first.
     PauseSkin();
+    // Updated during the pause, so that links with trigger_condition="modify" don't take the new name for an
+    // edit and overwrite a restored text.
+    UpdateCurrentPresetName();
     skinWindow_.GetSkinModel().SetEnabled(true);
 }
 
