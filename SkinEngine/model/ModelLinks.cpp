@@ -133,16 +133,18 @@ TNewMultiLink<Link> AddMultiLink(Factory& factory, const Attributes& attributes)
     ReadTrigger(*link, attributes);
     if (!hasEnds) return {link, false};
     // When an object is removed, the functions below are called with null. `connected` remembers the object,
-    // because the link must be told which one it can no longer use.
+    // because the link must be told which one it can no longer use. If the object is created again, for
+    // example with its collection item, it gets its previous place in the list of sources.
     Source* const noSource = nullptr;
-    for (const Core::CCharString& id : ends.from)
-        factory.Connect<Source>(id.GetString(), [link, connected = noSource](Source* source) mutable {
-            if (source)
-                link->AddSource(source);
-            else
-                link->RemoveSource(connected);
-            connected = source;
-        });
+    for (int place = 0; place < static_cast<int>(ends.from.size()); ++place)
+        factory.Connect<Source>(ends.from[place].GetString(),
+                                [link, place, connected = noSource](Source* source) mutable {
+                                    if (source)
+                                        link->AddSource(source, place);
+                                    else
+                                        link->RemoveSource(connected);
+                                    connected = source;
+                                });
     Target* const noTarget = nullptr;
     for (const Core::CCharString& id : ends.to)
         factory.Connect<Target>(id.GetString(), [link, connected = noTarget](Target* target) mutable {

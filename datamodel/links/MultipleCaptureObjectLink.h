@@ -13,7 +13,8 @@ namespace Ardel::DataModel {
 
 // Combines the values of all sources and writes the result to the destinations. An object may be both, for
 // example to keep a group of parameters equal. A link that triggers on modify writes only when a source
-// changes, others also when an object is added, a setting changes, or the link is enabled or resumed.
+// changes, others also when an object is added, a source is removed, a setting changes, or the link is
+// enabled or resumed.
 template <class Kind>
 class TMultipleCaptureObjectLink : public virtual Core::IEnable, public virtual IDisconnectAndPause {
 public:
@@ -28,9 +29,13 @@ public:
     void SetTriggerOnModify(bool on) { triggerOnModify_ = on; }
     bool FollowsChangesOnly() const override { return triggerOnModify_; }
 
-    void AddSource(Source* source) {
+    // The values are combined in the order of their places. Sources with the same place keep the order in
+    // which they were added.
+    void AddSource(Source* source, int place = 0) {
         if (!source) return;
-        sources_.emplace_back(*this, source);
+        const auto next = std::find_if(sources_.begin(), sources_.end(),
+                                       [place](const CItem& item) { return item.place > place; });
+        sources_.emplace(next, *this, source, place);
         if (!triggerOnModify_) UpdateIfActive(source);
     }
     void AddDestination(Destination* destination) {
@@ -40,12 +45,13 @@ public:
         Update();
     }
 
-    // If the source was added several times, removes only one entry. Doesn't write the destinations.
+    // If the source was added several times, removes only one entry.
     void RemoveSource(const Source* source) {
         const auto isIt = [source](const CItem& item) { return item.source == source; };
         const auto found = std::find_if(sources_.begin(), sources_.end(), isIt);
         if (found == sources_.end()) return;
         sources_.erase(found);
+        Update();
         // The link won't notice when the removed source's gesture ends. So it releases its destinations now,
         // unless somebody else has captured another source.
         const auto isHeld = [this](const CItem& item) { return IsCapturedByOthers(*item.source); };
@@ -111,8 +117,8 @@ protected:
     }
 
     struct CItem {
-        CItem(TMultipleCaptureObjectLink& link, Source* s)
-            : source(s), valueChanged([&link, s] { link.UpdateIfActive(s); }),
+        CItem(TMultipleCaptureObjectLink& link, Source* s, int p)
+            : source(s), place(p), valueChanged([&link, s] { link.UpdateIfActive(s); }),
               captured([&link, s] { link.OnSourceCaptured(s); }),
               released([&link, s] { link.OnSourceReleased(s); }),
               infoChanged([&link] { link.OnInfoChanged(); }) {
@@ -131,6 +137,7 @@ protected:
         }
 
         Source* const source;
+        const int place;
         Core::CFunctionCommand valueChanged;
         Core::CFunctionCommand captured;
         Core::CFunctionCommand released;

@@ -148,6 +148,30 @@ TEST_F(ModelCollection, ItemsThatLinksChangeMayBeRemoved) {
     }
 }
 
+// The links name the items in reverse order. They keep this order when an item is created again.
+TEST_F(ModelCollection, LinksThatCombineItemsLeaveOutRemovedOnes) {
+    ASSERT_TRUE(Load(R"(<COLLECTION id="v" count="2"><PARAM id="$item_id$.a" max="9" default="1"/>
+            <STRING id="$item_id$.name" default="$item_id$"/><CURVE id="$item_id$.c" y_max="9" y_default="2"/>
+        </COLLECTION>
+        <PARAM id="loudest" max="9"/> <STRING id="names"/> <CURVE id="sum" y_max="99"/>
+        <PARAM_MULTI_LINK from="v[1].a;v[0].a" to="loudest" mux_function="max"/>
+        <STRING_MULTI_LINK from="v[1].name;v[0].name" to="names" separator=" "/>
+        <CURVE_MULTI_LINK from="v[1].c;v[0].c" to="sum" mux_function="+"/>)"))
+        << Complaints();
+    Set("v[1].a", 5);
+    const auto check = [this](int count, double loudest, const char* names, double sum) {
+        Set("v.count", count);
+        EXPECT_EQ(Value("loudest"), loudest);
+        EXPECT_EQ(Text("names"), names);
+        EXPECT_EQ(Get<DataModel::ICaptureCurve>("sum").GetValue().Evaluate(0), sum);
+    };
+    check(2, 5, "v[1] v[0]", 4);
+    check(1, 1, "v[0]", 2);
+    check(2, 1, "v[1] v[0]", 4);
+    model.DisconnectAll();
+    EXPECT_EQ(Text("names"), "v[1] v[0]") << "when everything is removed, nothing changes";
+}
+
 // Each new item reads the included file, even if the parser that has loaded main.xml no longer exists.
 TEST_F(ModelCollection, ItemsIncludeFiles) {
     const CTestFolder folder;
