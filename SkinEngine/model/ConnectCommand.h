@@ -21,6 +21,7 @@ public:
 
     bool Execute() override {
         I* const object = objects_.GetObject<I>(id_.GetString());
+        const bool ok = object || objects_.IsExpectedLater(id_.GetString());
         if (object) connect_(object);
         auto listener = std::make_shared<Core::CFunctionCommand>(
             [&objects = objects_, id = id_, connect = std::move(connect_)] {
@@ -29,7 +30,7 @@ public:
             });
         objects_.AddNameListener(id_.GetString(), listener);
         targetModel_.KeepUntilDisconnected(std::move(listener));
-        return object != nullptr;
+        return ok;
     }
 
 private:

@@ -1,6 +1,7 @@
 #include "SkinEngine/model/ObjectsDictionary.h"
 
 #include <algorithm>
+#include <string_view>
 
 namespace Ardel::AppEngine {
 
@@ -92,12 +93,22 @@ void CDynamicObjectsDictionary::RemoveAll() {
     decltype(items_) removed;
     removed.swap(items_);
     nameListeners_.clear();
+    expected_.clear();
 }
 
 Runtime::IDynamicObject* CDynamicObjectsDictionary::FindObject(const char* id) const {
     if (!id) return nullptr;
     const auto found = items_.find(id, items_.hash_function(), items_.key_eq());
     return found == items_.end() ? nullptr : found->second.Get();
+}
+
+bool CDynamicObjectsDictionary::IsExpectedLater(const char* id) const {
+    if (!id || FindObject(id)) return false;
+    const std::string_view name = id;
+    return std::any_of(expected_.begin(), expected_.end(), [name](const Core::CCharString& expected) {
+        const std::string_view start = expected.GetString();
+        return name.starts_with(start) && (name.size() == start.size() || name[start.size()] == '.');
+    });
 }
 
 void CDynamicObjectsDictionary::ForEach(const CVisitor& visitor) const {

@@ -12,6 +12,7 @@
 
 #include <functional>
 #include <memory>
+#include <set>
 #include <vector>
 
 namespace Ardel::Runtime {
@@ -82,6 +83,14 @@ public:
     // removed object is deleted only after that.
     virtual void AddNameListener(const char* id, std::weak_ptr<Core::ICommand> listener) = 0;
 
+    // The object may be added later, for example together with an item of another model's collection. Until
+    // then, GetObject returns null for it without logging an error.
+    virtual void ExpectObject(const char* id) = 0;
+    // Whether the object doesn't exist yet, but it, or the object that it describes, is expected: if "gain"
+    // is expected, then "gain.max" is, too.
+    virtual bool IsExpectedLater(const char* id) const = 0;
+    virtual const std::set<Core::CCharString>& GetExpectedNames() const = 0; // includes those that exist
+
     virtual Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) = 0; // returns the previous log
     virtual Core::IMessageLog* GetMessageLog() const = 0;
     virtual Core::TIArgEventProvider<Entry&>& GetObjectAddedEvent() = 0;
@@ -94,7 +103,8 @@ public:
         static_assert(KindName<I> != nullptr);
         Runtime::IDynamicObject* const object = FindObject(id);
         I* const found = object ? Runtime::Query<I>(*object) : nullptr;
-        if (!found && report) ReportMissing({id, Runtime::InterfaceId<I>, KindName<I>});
+        if (!found && report && !IsExpectedLater(id))
+            ReportMissing({id, Runtime::InterfaceId<I>, KindName<I>});
         return found;
     }
 
@@ -131,6 +141,9 @@ public:
     Runtime::IDynamicObject* FindObject(const char* id) const override;
     void ForEach(const CVisitor& visitor) const override;
     void AddNameListener(const char* id, std::weak_ptr<Core::ICommand> command) override;
+    void ExpectObject(const char* id) override { expected_.emplace(id); }
+    bool IsExpectedLater(const char* id) const override;
+    const std::set<Core::CCharString>& GetExpectedNames() const override { return expected_; }
     Core::IMessageLog* SetMessageLog(Core::IMessageLog* log) override { return std::exchange(log_, log); }
     Core::IMessageLog* GetMessageLog() const override { return log_; }
     Core::TIArgEventProvider<Entry&>& GetObjectAddedEvent() override { return added_; }
@@ -148,6 +161,7 @@ private:
 
     CByName<Core::TOwnership<Runtime::IDynamicObject>> items_;
     CByName<std::vector<std::weak_ptr<Core::ICommand>>> nameListeners_;
+    std::set<Core::CCharString> expected_;
     Core::IMessageLog* log_;
     int runningChanges_ = 0; // nested calls of RunAndReportMissing and RunAndPostponeReports
     mutable std::vector<CMissing> missing_;

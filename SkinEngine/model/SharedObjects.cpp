@@ -3,6 +3,7 @@
 #include "datamodel/MTProxy.h"
 
 #include <functional>
+#include <set>
 #include <vector>
 
 namespace Ardel::AppEngine {
@@ -34,6 +35,11 @@ std::unique_ptr<Proxy> CreateProxy(ISkinDynamicObjectsDictionary& objects, const
     objects.AddNameListener(id, sourceUpdater);
     proxy->SetSourceUpdater(std::move(sourceUpdater));
     return proxy;
+}
+
+void ExpectObjects(ISkinModel& target, const ISkinModel& source, const std::set<Core::CCharString>& ids) {
+    for (const Core::CCharString& id : ids)
+        target.GetObjects().ExpectObject(GetQualifiedName(source, id.GetString()).GetString());
 }
 
 void RunOnThread(System::IThreadInvoker& owner, const std::function<void()>& function) {
@@ -184,16 +190,20 @@ bool ImportExposedObjects(ISkinModel& target, ISkinModel& source, const ISkinMod
     source.GetExposedObjects().ForEach(
         [&](const char* id, Runtime::IDynamicObject& object) { result &= imported->Add(id, object); });
     target.DeleteOnDisconnect(std::move(imported));
+    ExpectObjects(target, source, source.GetExposedObjects().GetExpectedNames());
     return result;
 }
 
 bool CreateMTProxies(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* usedNames) {
     target.DeleteOnDisconnect(std::make_unique<CProxiesOfLaterObjects>(target, source, usedNames));
     CProxiesBuilder builder(target, source, usedNames);
+    std::set<Core::CCharString> expected;
     RunOnThread(*source.GetThreadInvoker(), [&] {
         source.GetExposedObjects().ForEach(
             [&](const char* id, Runtime::IDynamicObject& object) { builder.Create(id, object); });
+        expected = source.GetExposedObjects().GetExpectedNames();
     });
+    ExpectObjects(target, source, expected);
     return builder.AddAll();
 }
 

@@ -234,6 +234,10 @@ void CSkinModel::StopWatching(Runtime::IDynamicObject& object) {
 // Objects that get this name later are exposed, too: collection items may be removed and created again.
 bool CSkinModel::ExposeObject(const char* name) {
     if (exposed_.FindObject(name)) return false;
+    const std::string_view text = name;
+    const std::string collection(text.substr(0, text.find('[')));
+    const bool belongsToItem = objects_.GetObject<IConstCollection>(collection.c_str(), false) != nullptr;
+    if (belongsToItem || objects_.IsExpectedLater(name)) exposed_.ExpectObject(name);
     Runtime::IDynamicObject* const object = objects_.FindObject(name);
     if (object) exposed_.AddObject(name, object, false);
     auto listener = std::make_shared<Core::CFunctionCommand>([this, id = Core::CCharString(name)] {

@@ -88,7 +88,8 @@ TEST_F(SharedObjects, CanBeRemovedAndAddedAgainWhileALinkUsesThem) {
     for (const bool onOwnThread : {false, true}) {
         setCount(1);
         ASSERT_TRUE((onOwnThread ? CreateMTProxies : ImportExposedObjects)(user, model, nullptr));
-        EXPECT_FALSE(parse(text)) << "the item k[1] doesn't exist yet";
+        EXPECT_TRUE(parse(text)) << "the item k[1] may be created later";
+        EXPECT_FALSE(parse("<MODEL><PARAM_LINK from='n' to='song.k[2].p'/></MODEL>")) << "it isn't exposed";
         setCount(2);
         for (const double value : {2, 3}) {
             set(value);
