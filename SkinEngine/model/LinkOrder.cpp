@@ -1,6 +1,7 @@
 #include "SkinEngine/model/LinkOrder.h"
 
 #include <algorithm>
+#include <string>
 #include <string_view>
 #include <unordered_map>
 #include <unordered_set>
@@ -16,7 +17,16 @@ bool IsRangeLimit(const Core::CCharString& id) {
 
 } // namespace
 
-CLinkOrder::CLinkOrder(const std::vector<const CModelLink*>& links) {
+bool IsCollectionCount(const Core::CCharString& id, const ISkinDynamicObjectsDictionary& objects) {
+    constexpr std::string_view suffix = ".count";
+    const std::string_view name = id.GetString();
+    if (!name.ends_with(suffix)) return false;
+    const std::string collection(name.substr(0, name.size() - suffix.size()));
+    return objects.GetObject<DataModel::IConstCollection>(collection.c_str(), false) != nullptr;
+}
+
+CLinkOrder::CLinkOrder(const std::vector<const CModelLink*>& links,
+                       const ISkinDynamicObjectsDictionary& objects) {
     std::unordered_multimap<std::string_view, size_t> byTarget;
     for (size_t i = 0; i < links.size(); ++i)
         for (const Core::CCharString& id : links[i]->to)
@@ -31,6 +41,8 @@ CLinkOrder::CLinkOrder(const std::vector<const CModelLink*>& links) {
         const std::string_view name = id.GetString();
         return name.ends_with(suffix) && linkIds.contains(name.substr(0, name.size() - suffix.size()));
     };
+
+    const auto isCount = [&objects](const Core::CCharString& id) { return IsCollectionCount(id, objects); };
 
     // The number of links between each link and a setting: 1 and 0 for links from "a" to "b" and "b" to
     // "c.max". Links that follow changes only are ignored: they have -1, like links that lead to no setting.
@@ -56,10 +68,13 @@ CLinkOrder::CLinkOrder(const std::vector<const CModelLink*>& links) {
     };
     constexpr int farthestFirst = 1;
     addLinksTo(IsRangeLimit, farthestFirst);
-    // Switches are treated as more distant than ranges: a link that sets a range may have to be switched off.
-    // All links that lead to them get the same distance, and so stay in the order of the file: another order
-    // would overwrite stored values if links pass a value back and forth.
+    // Counts are treated as more distant than ranges, because the links of an item that is about to be
+    // removed must not set anything. Switches are the most distant: any of the other links may have to be
+    // switched off. All links that lead to counts get the same distance, and so do those that lead to
+    // switches. So they stay in the order of the file: another order would overwrite stored values if links
+    // pass a value back and forth.
     constexpr int inOrderOfFile = 0;
+    addLinksTo(isCount, inOrderOfFile);
     addLinksTo(isSwitch, inOrderOfFile);
 
     // Links with the greatest distance are in group 0, and those with distance 0 in `settingsGroup`.

@@ -1,6 +1,7 @@
 // Sorts the links of a model into the order in which they are started.
 #pragma once
 
+#include "SkinEngine/model/ObjectsDictionary.h"
 #include "datamodel/CaptureObject.h"
 #include "foundation/core/CharString.h"
 
@@ -15,15 +16,19 @@ struct CModelLink {
     Core::CCharString id{}; // empty if the link has no name
 };
 
+// Whether this is the name of a collection's count, and not of another parameter that is called "count".
+bool IsCollectionCount(const Core::CCharString& id, const ISkinDynamicObjectsDictionary& objects);
+
 struct CLinkOrder {
     using CGroup = std::vector<DataModel::IDisconnectAndPause*>;
 
-    explicit CLinkOrder(const std::vector<const CModelLink*>& links);
+    // `objects` must contain the collections.
+    CLinkOrder(const std::vector<const CModelLink*>& links, const ISkinDynamicObjectsDictionary& objects);
 
     // The links must be started group by group. The groups up to `settingsGroup` contain the links that set
-    // the ranges of parameters, or enable and disable other links, and all links that set the sources of
-    // these. After settingsGroup, there are two groups: other links, and links that follow changes only
-    // (FollowsChangesOnly).
+    // the ranges of parameters or the counts of collections, or enable and disable other links, and all links
+    // that set the sources of these. After settingsGroup, there are two groups: other links, and links that
+    // follow changes only (FollowsChangesOnly).
     std::vector<CGroup> groups;
     size_t settingsGroup;
 };

@@ -82,6 +82,8 @@ void CSkinModel::DisconnectAll() {
     persistent_.RemoveAll();
     clampedValues_.clear();
     waitingValues_->Clear();
+    defaultValues_.clear();
+    isNew_ = true;
     keptUntilDisconnected_.clear();
     proxies_.clear();
     for (Core::IDisconnect* const object : std::exchange(disconnectables_, {}))
@@ -271,6 +273,10 @@ void CSkinModel::SetEnabled(bool enabled) {
 void CSkinModel::Enable() {
     const CLoadLimits::CScope load; // all items that the links create count as one load
     SetRestoring(true);
+    if (std::exchange(isNew_, false)) { // all values are still those from the file
+        earlyLinksWait_ = true;
+        persistent_.ForEach([this](const char* id, Runtime::IDynamicObject&) { defaultValues_.insert(id); });
+    }
     // The loops use indexes, because a change of a value may lead to DisconnectAll, which clears the lists.
     for (size_t i = 0; i < proxies_.size(); ++i)
         proxies_[i]->UpdateValue();
@@ -282,6 +288,7 @@ void CSkinModel::Enable() {
         // If links have only created items, the stored count of their collection must not remove them again.
         const bool wereOnlyItemsAdded = round > 0 && !CanRestoreMore();
         constexpr bool isIncremental = true;
+        if (std::exchange(earlyLinksWait_, false)) LeaveOutValuesSetByItems(stored);
         if (!wereOnlyItemsAdded) WriteState(stored, isIncremental);
     }
     newItemsWait_ = !enabled_;
@@ -290,6 +297,7 @@ void CSkinModel::Enable() {
     if (!enabled_) return; // a listener has disabled the model again
     clampedValues_.clear();
     waitingValues_->Clear();
+    defaultValues_.clear();
 }
 
 // Starts the links group by group. Returns false if the caller must write the values in `stored` again and
@@ -303,23 +311,40 @@ bool CSkinModel::StartLinks(int round, CState& stored) {
     std::vector<const CModelLink*> allLinks = GetItemLinks();
     for (const CModelLink& entry : links_)
         allLinks.push_back(&entry);
-    const CLinkOrder order(allLinks);
+    const CLinkOrder order(allLinks, objects_);
     const auto& settingLinks = order.groups[order.settingsGroup];
     const bool isFirstRound = round == 0;
     const bool mayNeedStoredValues =
         !settingLinks.empty() || !clampedValues_.empty() || !waitingValues_->IsEmpty();
-    if (isFirstRound && mayNeedStoredValues) SaveState(stored);
+    if (isFirstRound && mayNeedStoredValues) {
+        SaveState(stored);
+        // Where links set the count of a collection, the stored count must not remove new items again.
+        std::erase_if(stored.collectionCounts.items, [&allLinks](const auto& count) {
+            return std::any_of(allLinks.begin(), allLinks.end(), [&count](const CModelLink* entry) {
+                return !entry->link->FollowsChangesOnly() &&
+                       std::find(entry->to.begin(), entry->to.end(), count.name) != entry->to.end();
+            });
+        });
+    }
+    // Links that still create items after so many rounds would do so forever. Using up this load's elements
+    // (see CLoadLimits) stops them, and reports an error.
+    if (round == maxRounds && hasWaitingItems_)
+        CLoadLimits::ForThisThread().elements = CLoadLimits::MaxElements;
     newItemsWait_ = round < maxRounds;
     hasWaitingItems_ = false;
-    for (const auto& links : order.groups) {
-        for (IDisconnectAndPause* const link : links)
+    for (size_t group = 0; group < order.groups.size(); ++group) {
+        for (IDisconnectAndPause* const link : order.groups[group])
             link->SetPaused(false);
+        const bool areSettings = group <= order.settingsGroup;
         // Other links, and the stored values that are written again, need the final settings.
-        if (&links <= &settingLinks) FinishMovements(links);
-        // Links between stored values (see ConnectsStoredValues) were already running when those in
-        // `settingLinks` set the ranges, and may have reacted by overwriting restored values.
-        const bool wereSettingsChanged = &links == &settingLinks && !settingLinks.empty();
-        if (isFirstRound && wereSettingsChanged) return false;
+        if (areSettings) FinishMovements(order.groups[group]);
+        // Links between stored values (see ConnectsStoredValues) were already running when the settings were
+        // made, and may have reacted by overwriting restored values.
+        const bool wereSettingsChanged = areSettings && !settingLinks.empty();
+        if (isFirstRound && wereSettingsChanged) {
+            if (group == order.settingsGroup) return false;
+            continue;
+        }
         if (round < maxRounds && (hasWaitingItems_ || CanRestoreMore())) return false;
     }
     if (!wasEnabled) {

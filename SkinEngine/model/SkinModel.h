@@ -247,8 +247,10 @@ private:
     using CNames = std::unordered_set<std::string>;
     CNames GetLinkTargets() const; // the names of all objects that are set by links, also by those of items
     bool ConnectsStoredValues(const CModelLink& link, const CNames& linkTargets) const;
+    bool HasLinkedCounts() const;
     void WriteState(const CState& state, bool incremental);
     void SetAnimatorsToTheirParams();
+    void LeaveOutValuesSetByItems(CState& state) const;
     bool CanRestoreMore() const;
 
     System::ITimerProvider* const timers_;
@@ -276,6 +278,9 @@ private:
     std::map<Core::CCharString, CClampedValue> clampedValues_;
     const std::unique_ptr<CState> waitingValues_; // stored values whose objects don't exist yet
     bool isRestoringCompleteState_ = false;       // until the links have run
+    CNames defaultValues_;        // objects that got their defaults, because the restored state lacks them
+    bool earlyLinksWait_ = false; // see RestoreState
+    bool isNew_ = true;           // the model was never enabled, and no state was restored
 
     CSkinModelExposure usedNames_;
     CDynamicObjectsDictionary objects_;

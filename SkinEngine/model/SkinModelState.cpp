@@ -71,7 +71,8 @@ void RestoreCollectionCounts(const ISkinDynamicObjectsDictionary& objects,
 using CStoredParams = std::vector<Serialization::TSerializableNamedValue<double>>;
 
 // Some links of collection items run while a state is restored. They may have changed parameters that already
-// had their stored values. Parameters may also have been clamped before the limits of their range were restored.
+// had their stored values. Parameters may also have been clamped before the limits of their range were
+// restored.
 void RestoreMovedParams(const ISkinDynamicObjectsDictionary& objects, const CStoredParams& params) {
     constexpr int maxRounds = 10; // links may contradict the stored values again and again
     bool isMoved = true;
@@ -86,8 +87,12 @@ void RestoreMovedParams(const ISkinDynamicObjectsDictionary& objects, const CSto
     }
 }
 
-// Returns the default values of the parameters. Some may have been clamped, like stored values.
-CStoredParams ResetUnmentionedObjects(const ISkinDynamicObjectsDictionary& objects,
+struct CResetObjects {
+    std::vector<Core::CCharString> names;
+    CStoredParams params; // the default values of the parameters, some of which may have been clamped
+};
+
+CResetObjects ResetUnmentionedObjects(const ISkinDynamicObjectsDictionary& objects,
                                       const CSkinModel::CState& state) {
     boost::unordered_set<const char*, Core::CCharHash, Core::CCharEquals> mentioned;
     CSkinModel::CState::ForEachList(state, [&](const auto& list) {
@@ -95,21 +100,20 @@ CStoredParams ResetUnmentionedObjects(const ISkinDynamicObjectsDictionary& objec
             mentioned.insert(item.name.GetString());
     });
     // The names are collected first: setting a value may resize a collection, which adds or removes objects.
-    std::vector<Core::CCharString> unmentioned;
+    CResetObjects reset;
     objects.ForEach([&](const char* name, Runtime::IDynamicObject&) {
-        if (!mentioned.count(name)) unmentioned.emplace_back(name);
+        if (!mentioned.count(name)) reset.names.emplace_back(name);
     });
-    CStoredParams defaultParams;
-    for (const Core::CCharString& name : unmentioned)
+    for (const Core::CCharString& name : reset.names)
         CSkinModel::CState::ForEachValueList(state, [&]<class Kind>(const TStateValues<Kind>&) {
             auto* const object = objects.GetObject<TObjectOf<Kind>>(name.GetString(), false);
             if (!object) return;
             if constexpr (std::is_same_v<Kind, CParamKind>)
-                defaultParams.emplace_back(name.GetString(), object->GetInfo().GetDefaultValue());
+                reset.params.emplace_back(name.GetString(), object->GetInfo().GetDefaultValue());
             object->SetValue(GetDefaultOf(object->GetInfo()));
         });
-    RestoreMovedParams(objects, defaultParams);
-    return defaultParams;
+    RestoreMovedParams(objects, reset.params);
+    return reset;
 }
 
 } // namespace
@@ -192,8 +196,39 @@ void CSkinModel::RestoreState(const CState& state, bool incremental) {
     const bool enabled = enabled_;
     if (enabled) Disable();
     isRestoringCompleteState_ = !incremental;
+    isNew_ = false;
+    defaultValues_.clear();
+    // If links set the counts of collections, they may remove items. Until then, the links of items must not
+    // change any values, not even those that otherwise start early (see ConnectsStoredValues).
+    earlyLinksWait_ = HasLinkedCounts();
     WriteState(state, incremental);
     SetEnabled(enabled);
+}
+
+bool CSkinModel::HasLinkedCounts() const {
+    const auto setsCount = [this](const CModelLink& entry) {
+        return !entry.link->FollowsChangesOnly() &&
+               std::any_of(entry.to.begin(), entry.to.end(),
+                           [this](const Core::CCharString& id) { return IsCollectionCount(id, objects_); });
+    };
+    const std::vector<const CModelLink*> itemLinks = GetItemLinks();
+    return std::any_of(links_.begin(), links_.end(), setsCount) ||
+           std::any_of(itemLinks.begin(), itemLinks.end(),
+                       [&setsCount](const CModelLink* entry) { return setsCount(*entry); });
+}
+
+// Where the restored state had no value, links between stored values (see ConnectsStoredValues) may set one.
+void CSkinModel::LeaveOutValuesSetByItems(CState& state) const {
+    const CNames targets = GetLinkTargets();
+    CNames setByItems;
+    for (const CModelLink* const entry : GetItemLinks())
+        for (const Core::CCharString& id : entry->to)
+            if (defaultValues_.contains(id.GetString()) && ConnectsStoredValues(*entry, targets))
+                setByItems.insert(id.GetString());
+    CState::ForEachList(state, [&setByItems](auto& list) {
+        std::erase_if(list.items,
+                      [&](const auto& item) { return setByItems.contains(item.name.GetString()); });
+    });
 }
 
 void CSkinModel::WriteState(const CState& state, bool incremental) {
@@ -217,10 +252,13 @@ void CSkinModel::WriteState(const CState& state, bool incremental) {
         // The defaults are set one after the other. These links would overwrite some that are already set.
         for (IDisconnectAndPause* const link : earlyLinks)
             link->SetPaused(true);
-        keepClampedValues(ResetUnmentionedObjects(persistent_, state));
+        const CResetObjects reset = ResetUnmentionedObjects(persistent_, state);
+        keepClampedValues(reset.params);
+        for (const Core::CCharString& name : reset.names)
+            defaultValues_.insert(name.GetString());
     }
     for (IDisconnectAndPause* const link : earlyLinks)
-        link->SetPaused(false);
+        link->SetPaused(earlyLinksWait_);
     CState::ForEachValueList(state, [&]<class Kind>(const TStateValues<Kind>& list) {
         for (const auto& item : list.items)
             if (auto* const value = persistent_.GetObject<TObjectOf<Kind>>(item.name.GetString()))

@@ -163,6 +163,54 @@ TEST_F(SkinModelState, LinksOfItemsRunAfterValuesAreRestored) {
     EXPECT_EQ(Value("v[0].level"), 4) << "the default of the volume";
 }
 
+// `n` is the number of voices. Its link removes voices that exist when the state is restored or the file is
+// loaded. Their own links must not run before that. `stored` follows a voice that stays, unless the state has
+// a value for it.
+TEST_F(SkinModelState, LinksOfItemsThatAreAboutToBeRemovedSetNothing) {
+    constexpr char Voices[] = R"(
+        <PARAM id="plain" max="9" default="1"/> <PARAM id="stored" max="9" default="1" persistent="true"/>
+        <STRING id="text" default="mine" persistent="true"/>
+        <COLLECTION id="v" count="1"><PARAM id="$item_id$.level" max="9" default="7" persistent="true"/>
+            <STRING id="$item_id$.name" default="High voice"/> <STRING_LINK from="$item_id$.name" to="text"/>
+            <PARAM_LINK from="$item_id$.level" to="plain"/> <PARAM_LINK from="$item_id$.level" to="stored"/>
+        </COLLECTION>
+        <PARAM id="n" max="3" persistent="true"/> <PARAM_LINK from="n" to="v.count"/>)";
+    ASSERT_TRUE(Load(Voices)) << Complaints();
+    const auto expectNoVoice = [&](double plain) {
+        EXPECT_EQ(Value("v.count"), 0);
+        EXPECT_EQ(Value("plain"), plain);
+        EXPECT_EQ(Value("stored"), 1);
+        EXPECT_EQ(Text("text"), "mine");
+    };
+    expectNoVoice(1);
+    const std::string withoutVoices = Save();
+    for (const std::string& state : {withoutVoices, std::string("<Model/>")}) {
+        Set("n", 1);
+        EXPECT_EQ(Value("stored"), 7);
+        EXPECT_EQ(Text("text"), "High voice");
+        Set("plain", 2);
+        Restore(state);
+        expectNoVoice(2);
+    }
+
+    Set("n", 1);
+    Set("v[0].level", 5);
+    Set("stored", 3);
+    const std::string withVoice = Save();
+    Restore(withoutVoices);
+    EXPECT_TRUE(Restore(withVoice));
+    EXPECT_EQ(Save(), withVoice);
+    EXPECT_TRUE(Restore(withVoice));
+    EXPECT_EQ(Save(), withVoice);
+
+    model.Clear();
+    ASSERT_TRUE(
+        Load(Replace(Voices, "<PARAM id=\"n\" max=\"3\"", "<PARAM id=\"n\" max=\"3\" default=\"1\"")));
+    EXPECT_EQ(Value("stored"), 7) << "the default of the voice";
+    EXPECT_FALSE(Restore("<Model/>"));
+    EXPECT_EQ(Value("stored"), 7) << "the voice stays";
+}
+
 // The link to `page.max` must not run, although the elements are in the wrong order.
 TEST_F(SkinModelState, LinksThatAreSwitchedOffSetNothing) {
     constexpr char Pages[] = R"(
