@@ -308,9 +308,7 @@ bool CSkinModel::StartLinks(int round, CState& stored) {
     constexpr int maxRounds = 10; // each restored value may widen the range of the next one
     const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
     const bool wasEnabled = enabled_;
-    std::vector<const CModelLink*> allLinks = GetItemLinks();
-    for (const CModelLink& entry : links_)
-        allLinks.push_back(&entry);
+    const std::vector<const CModelLink*> allLinks = GetAllLinks();
     const CLinkOrder order(allLinks, objects_);
     const auto& settingLinks = order.groups[order.settingsGroup];
     const bool isFirstRound = round == 0;
@@ -393,15 +391,18 @@ std::vector<const CModelLink*> CSkinModel::GetItemLinks() const {
     return links;
 }
 
+std::vector<const CModelLink*> CSkinModel::GetAllLinks() const {
+    std::vector<const CModelLink*> links = GetItemLinks();
+    for (const CModelLink& entry : links_)
+        links.push_back(&entry);
+    return links;
+}
+
 CSkinModel::CNames CSkinModel::GetLinkTargets() const {
     CNames targets;
-    const auto add = [&targets](const CModelLink& entry) {
-        for (const Core::CCharString& id : entry.to)
+    for (const CModelLink* const entry : GetAllLinks())
+        for (const Core::CCharString& id : entry->to)
             targets.insert(id.GetString());
-    };
-    std::for_each(links_.begin(), links_.end(), add);
-    for (const CModelLink* const entry : GetItemLinks())
-        add(*entry);
     return targets;
 }
 

@@ -244,6 +244,7 @@ private:
     void SetRestoring(bool restoring);
     void PauseLinks();
     std::vector<const CModelLink*> GetItemLinks() const; // the links of all items
+    std::vector<const CModelLink*> GetAllLinks() const;  // the links of all items, then those of this model
     using CNames = std::unordered_set<std::string>;
     CNames GetLinkTargets() const; // the names of all objects that are set by links, also by those of items
     bool ConnectsStoredValues(const CModelLink& link, const CNames& linkTargets) const;

@@ -206,15 +206,12 @@ void CSkinModel::RestoreState(const CState& state, bool incremental) {
 }
 
 bool CSkinModel::HasLinkedCounts() const {
-    const auto setsCount = [this](const CModelLink& entry) {
-        return !entry.link->FollowsChangesOnly() &&
-               std::any_of(entry.to.begin(), entry.to.end(),
+    const std::vector<const CModelLink*> links = GetAllLinks();
+    return std::any_of(links.begin(), links.end(), [this](const CModelLink* entry) {
+        return !entry->link->FollowsChangesOnly() &&
+               std::any_of(entry->to.begin(), entry->to.end(),
                            [this](const Core::CCharString& id) { return IsCollectionCount(id, objects_); });
-    };
-    const std::vector<const CModelLink*> itemLinks = GetItemLinks();
-    return std::any_of(links_.begin(), links_.end(), setsCount) ||
-           std::any_of(itemLinks.begin(), itemLinks.end(),
-                       [&setsCount](const CModelLink* entry) { return setsCount(*entry); });
+    });
 }
 
 // Where the restored state had no value, links between stored values (see ConnectsStoredValues) may set one.
@@ -281,10 +278,7 @@ void CSkinModel::WriteState(const CState& state, bool incremental) {
 // A complete state gives each parameter its final value. An animator with another value, for example its
 // default, would move its parameter away from there. Only Undo and Redo need such movements.
 void CSkinModel::SetAnimatorsToTheirParams() {
-    std::vector<const CModelLink*> links = GetItemLinks();
-    for (const CModelLink& entry : links_)
-        links.push_back(&entry);
-    for (const CModelLink* const entry : links) {
+    for (const CModelLink* const entry : GetAllLinks()) {
         auto* const animator = dynamic_cast<ICaptureParam*>(entry->link); // null for all other links
         if (!animator) continue;
         const char* const id = entry->to.front().GetString();
