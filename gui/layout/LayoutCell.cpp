@@ -126,28 +126,27 @@ void CLayoutCell::Send(const std::vector<CHeldEvent>& held) {
         if (cell.IsAlive()) event->Notify();
 }
 
-void CLayoutCell::SetFixedSize(const C2DSize& size) {
-    fixed_[AxisX] = fixed_[AxisY] = true;
-    StoreFixedSize(size);
-}
+void CLayoutCell::SetFixedSize(const C2DSize& size) { StoreFixedSize(size, {true, true}); }
 
 void CLayoutCell::SetFixedHeight(const C2DSize& size) {
     if (size.height == NoFixedExtent) return ClearFixedExtent(AxisY);
-    fixed_[AxisY] = true;
-    StoreFixedSize({size_.width, size.height});
+    StoreFixedSize({size_.width, size.height}, {fixed_[AxisX], true});
 }
 
 void CLayoutCell::SetFixedWidth(const C2DSize& size) {
     if (size.width == NoFixedExtent) return ClearFixedExtent(AxisX);
-    fixed_[AxisX] = true;
-    StoreFixedSize({size.width, size_.height});
+    StoreFixedSize({size.width, size_.height}, {true, fixed_[AxisY]});
 }
 
-void CLayoutCell::StoreFixedSize(const C2DSize& size) {
-    if (size == size_) return;
+// The layout also has to be updated if the cell keeps its size but the size is now fixed: flex no longer
+// applies then, and a cell without a width or height hides its content.
+void CLayoutCell::StoreFixedSize(const C2DSize& size, const std::array<bool, 2>& fixed) {
+    const bool isResized = size != size_;
+    if (!isResized && fixed == fixed_) return;
     size_ = size;
+    fixed_ = fixed;
     dirty_ = true;
-    sizeChanged_.Notify();
+    if (isResized) sizeChanged_.Notify();
     if (!autoLayout_) return;
     if (parent_)
         parent_->UpdateLayout();

@@ -9,6 +9,7 @@
 #include "graphics/2DGraphics.h"
 #include "gui/layout/LayoutOptions.h"
 
+#include <array>
 #include <vector>
 
 namespace Ardel::Layout {
@@ -147,7 +148,7 @@ protected:
     Core::C2DPoint origin_;
 
 private:
-    void StoreFixedSize(const Core::C2DSize& size);
+    void StoreFixedSize(const Core::C2DSize& size, const std::array<bool, 2>& fixed);
     void ClearFixedExtent(EAxis axis);
     void LayoutInPlace();
     void RestoreRelativeExtents(const Core::C2DSize& before);
@@ -166,7 +167,7 @@ private:
     bool displayed_ = true;
     bool displayChanged_ = false; // since the last layout
     bool isAdaptingToWidth_ = false;
-    bool fixed_[2] = {false, false};
+    std::array<bool, 2> fixed_ = {false, false};
     Core::CLife life_;
 };
 
