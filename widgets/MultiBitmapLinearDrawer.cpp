@@ -21,22 +21,25 @@ void CMultiBitmapLinearDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion
     const int length = GetLength();
 
     // Both distances are measured from the end where the bar begins to fill.
-    const auto drawPiece = [&](int from, int to, bool filled) {
+    const auto drawPiece = [&](int from, int to, bool isPieceFilled) {
         const C2DRectangle piece = horizontal_ ? C2DRectangle(from, 0, to - from, GetSize().height)
                                                : C2DRectangle(0, length - to, GetSize().width, to - from);
         const C2DRectangle part = C2DRectangle::Intersection(piece, area);
         if (part.IsEmpty()) return;
-        const CImageCatalog& images = filled != reversed_ ? filled_ : background_;
+        // In a reversed bar, the two pictures are exchanged.
+        const CImageCatalog& images = isPieceFilled != reversed_ ? filled_ : background_;
         images.DrawElementRegion(state_, surface, part, part.GetCorner());
     };
-    const bool isEmpty = fraction_ == 0, isFull = fraction_ == 1;
+    // The margins are never partly filled: the first one is filled unless the bar is empty, the last one only
+    // if the bar is full.
+    const bool isFirstMarginFilled = fraction_ != 0, isLastMarginFilled = fraction_ == 1;
     const int endOfFilled = marginBefore_ + RoundFilledLength(GetUsableLength(), fraction_);
     const int startOfMarginAfter = length - marginAfter_;
     constexpr bool isFilled = true;
-    drawPiece(0, marginBefore_, !isEmpty);
+    drawPiece(0, marginBefore_, isFirstMarginFilled);
     drawPiece(marginBefore_, endOfFilled, isFilled);
     drawPiece(endOfFilled, startOfMarginAfter, !isFilled);
-    drawPiece(startOfMarginAfter, length, isFull);
+    drawPiece(startOfMarginAfter, length, isLastMarginFilled);
 }
 
 // Approximate: uses the size of the picture, and ignores the margins and whether the bar is reversed.

@@ -51,7 +51,7 @@ void CParamKnobMouseControl::RestartDrag() {
 
 void CParamKnobMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
-    opensEditorOnRelease_ = text_ && !IsResetKeyDown(event);
+    opensEditorOnRelease_ = text_ && !IsResetKeyDown(event); // dragging the mouse resets this
     if (IsResetKeyDown(event)) {
         Controls::ResetToDefault(control_);
     } else {

@@ -46,16 +46,19 @@ C2DPoint CGUISkinParamLinearMeterGraphics::GetThumbCenter() const {
 CGUISkinParamLinearMeterGraphics::COverhang CGUISkinParamLinearMeterGraphics::GetThumbOverhang() const {
     const C2DSize thumb = thumb_.GetMaxSize();
     const C2DPoint thumbCenter = GetThumbCenter();
-    const int before = track_.GetMarginBefore(), after = track_.GetMarginAfter();
+    const int marginBefore = track_.GetMarginBefore(), marginAfter = track_.GetMarginAfter();
     if (track_.IsHorizontal()) {
         if (thumb.width == 0) return {0, 0};
         const int rightOfCenter = thumb.width - thumbCenter.x - 1; // without the pixel at the centre
-        return {std::max(0, thumbCenter.x - before), std::max(0, rightOfCenter - after)};
+        return {.before = std::max(0, thumbCenter.x - marginBefore),
+                .after = std::max(0, rightOfCenter - marginAfter)};
     }
     if (thumb.height == 0) return {0, 0};
-    // A vertical track fills from the bottom, so its "after" margin is at the top.
+    // A vertical track fills from the bottom, so marginAfter is at the top. The overhang at the top is still
+    // called `before`, because coordinates are counted from there.
     const int belowCenter = thumb.height - thumbCenter.y - 1;
-    return {std::max(0, thumbCenter.y - after), std::max(0, belowCenter - before)};
+    return {.before = std::max(0, thumbCenter.y - marginAfter),
+            .after = std::max(0, belowCenter - marginBefore)};
 }
 
 int CGUISkinParamLinearMeterGraphics::GetCenterLine() const {
@@ -73,7 +76,7 @@ C2DPoint CGUISkinParamLinearMeterGraphics::GetTrackOrigin() const {
 
 C2DPoint CGUISkinParamLinearMeterGraphics::GetThumbPosition() const {
     const C2DPoint center = GetThumbCenter(), trackOrigin = GetTrackOrigin();
-    const int travel = track_.GetUsableLength() - 1;
+    const int travel = track_.GetUsableLength() - 1; // from the first usable pixel to the last
     if (track_.IsHorizontal()) {
         const int distance = RoundFilledLength(travel, track_.GetFraction()); // from the left end
         return {trackOrigin.x + track_.GetMarginBefore() + distance - center.x, GetCenterLine() - center.y};

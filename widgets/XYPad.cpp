@@ -147,13 +147,15 @@ void ZoomAxis(Controls::IParamControl& zoomControl, Controls::IParamControl& off
 void CGUIXYZoomSelectorMouseControl::ZoomTo(const C2DPoint& point) {
     const C2DSize size = graphics_.GetSize();
     if (size.width <= 1 || size.height <= 1) return;
+    // CAxisView counts from the top, but the y parameters from the bottom. `1 - ...` converts between them.
     const CAxisView x(x_.GetZoom(), x_.GetOffset(), size.width);
-    const CAxisView y(y_.GetZoom(), 1 - y_.GetOffset(), size.height); // y offsets are counted from the bottom
+    const CAxisView y(y_.GetZoom(), 1 - y_.GetOffset(), size.height);
     const C2DRectangle selection =
         GetRectangleBetween(dragStart_, {x.ClampToRange(point.x), y.ClampToRange(point.y)});
     graphics_.SetSelection(selection);
 
     using Control = CZoomSelectorControls;
+    // The last argument is the centre of the selection.
     ZoomAxis(controls_[Control::XZoom], controls_[Control::XOffset], x.zoom, size.width, selection.width,
              x.GetPositionInRange(selection.x + selection.width * 0.5));
     ZoomAxis(controls_[Control::YZoom], controls_[Control::YOffset], y.zoom, size.height, selection.height,

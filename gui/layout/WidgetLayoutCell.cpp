@@ -63,7 +63,7 @@ void CWidgetLayoutCellBase::UpdateSize() {
 bool CWidgetLayoutCellBase::AdaptToWidth() {
     bool hasChanged = CGroupLayoutCell::AdaptToWidth();
     const int width = GetSize().width;
-    if (measure_ && width != measuredWidth_) {
+    if (measure_ && width != measuredWidth_) { // a wrapped text, whose height depends on the width
         measuredWidth_ = width;
         const C2DSize size = measure_(width);
         if (size != explicitSize_) hasChanged = true;
@@ -132,6 +132,8 @@ bool CWidgetLayoutCell::IsOutsideLightWidgets() const {
     return false;
 }
 
+// `origin` is the cell's place in the widget around it. `position` is the cell's place in its parent cell,
+// and doesn't influence where the widget is put.
 void CWidgetLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {
     SetPosition(position);
     origin_ = origin;

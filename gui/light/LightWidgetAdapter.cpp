@@ -194,8 +194,9 @@ void CLightWidgetAdapter::CMouseTarget::Press(Handler down, const IMouseEvent& e
 
 void CLightWidgetAdapter::CMouseTarget::Release(Handler up, Handler click, UINT upMessage,
                                                 const IMouseEvent& event) {
-    // If the press has opened a menu, the menu gets the button's up message. CWidget notices the release
-    // later, from another message, and calls this function. The press then ends without a click.
+    // Normally, the button's up message leads to this call. If another window has received that message, for
+    // example a menu that the press has opened, CWidget::HandleMissedReleases makes the call later, with
+    // another message. The press then ends without a click.
     const bool wasReleasedElsewhere = event.GetNativeEvent().GetMessage() != upMessage;
     if (wasReleasedElsewhere) {
         ILightWidget* const pressed = host_.input_.SetCapture(nullptr);

@@ -127,6 +127,8 @@ bool CLightWidget::CRecursiveGraphics::UpdateCache() {
     return true;
 }
 
+// Draws into a temporary picture first, so that the widget and its children are faded as a whole. Returns
+// false if this would take too much time or memory.
 bool CLightWidget::CRecursiveGraphics::DrawFaded(Graphics::IDrawSurface& surface, const C2DRectangle& part,
                                                  uint8_t alpha) {
     Graphics::CPictureShare share;

@@ -173,8 +173,8 @@ void COpenGLWidget::DrawScene() {
     glEnd();
 
     struct CSide {
-        int axis;
-        float place;
+        int axis;    // perpendicular to the side
+        float place; // where the side crosses this axis
         float color[3];
     };
     static constexpr CSide sides[]{{YAxis, 1, {0, 1, 0}},  {YAxis, -1, {1, 0.5f, 0}}, {ZAxis, 1, {1, 0, 0}},

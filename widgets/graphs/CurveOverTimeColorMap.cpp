@@ -76,6 +76,7 @@ void CGUICurveOverTimeColorMapDrawer::Draw(Graphics::IDrawSurface& surface,
     const int length = vertical_ ? height : width;
     const int newLength = static_cast<int>(RoundPosition(static_cast<double>(newLines) * length / lines_));
     const int oldLength = length - newLength;
+    // Each call stretches a part of the map (first rectangle) over a part of the widget (second rectangle).
     if (vertical_) {
         map_.Draw(surface, {0, 0, samples_, newLines}, {0, oldLength, width, newLength});
         map_.Draw(surface, {0, newLines, samples_, oldLines}, {0, 0, width, oldLength});
