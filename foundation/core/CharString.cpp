@@ -253,17 +253,19 @@ CCharString CCharString::DuplicateExtension() const {
     return dot < 0 ? "" : GetString() + dot;
 }
 
+// Returns "b" for "a/b" and "a/b/". Two results are unusual: "" for "dir/", and "b/" for "a/b//".
 CCharString CCharString::DuplicateFileName() const {
     int lastOfName = GetLength() - 1;
     int separator = FindLastSeparator(GetString(), lastOfName);
     if (separator < 0) return *this;
-    // If the path ends with a separator, the name after it is empty, so the name before it is returned. But
-    // only names that follow another separator are found: the result for "dir/" is empty.
+    // If the path ends with a separator, the name after it is empty. The loop then looks for the name before
+    // it, which is only found if it follows another separator.
     CCharString name;
     while (separator >= 0 && name.IsEmpty()) {
         GetSubString(separator + 1, lastOfName, name);
         lastOfName = separator - 1;
-        // The name's last character may be anything, even a separator: the name in "a/b//" is "b/".
+        // A name has at least one character, so the search begins before its last one, even if that is a
+        // separator.
         separator = FindLastSeparator(GetString(), lastOfName - 1);
     }
     return name;

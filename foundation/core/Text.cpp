@@ -107,31 +107,32 @@ int ParseDouble(const char* text, double& out) {
     // The power of ten just above the value: 3 for 123, -2 for 0.00123. It is needed if the value is out of
     // range, because from_chars doesn't tell whether it is too large or too small.
     int64_t magnitude = 0;
-    bool isZero = true;
+    bool isZero = true; // until a digit other than 0 is found
     const char* const digits = p;
     for (; IsDigit(*p); ++p) {
         if (*p != '0') isZero = false;
-        if (!isZero) ++magnitude;
+        if (!isZero) ++magnitude; // zeros at the beginning don't count
     }
     bool hasDigits = p != digits;
     if (*p == '.') {
         const char* const fraction = ++p;
         for (; IsDigit(*p); ++p) {
             if (*p != '0') isZero = false;
-            if (isZero) --magnitude;
+            if (isZero) --magnitude; // only for the zeros before the first other digit
         }
         hasDigits |= p != fraction;
     }
     if (!hasDigits) return 0;
     if (*p == 'e' || *p == 'E') {
         const bool negative = p[1] == '-';
-        const char* e = p + (negative || p[1] == '+' ? 2 : 1);
-        if (IsDigit(*e)) {
+        const bool hasSign = negative || p[1] == '+';
+        const char* next = p + (hasSign ? 2 : 1);
+        if (IsDigit(*next)) { // otherwise, the E doesn't belong to the number
             int64_t exponent = 0;
-            for (; IsDigit(*e); ++e)
-                exponent = std::min<int64_t>(exponent * 10 + (*e - '0'), INT32_MAX);
+            for (; IsDigit(*next); ++next)
+                exponent = std::min<int64_t>(exponent * 10 + (*next - '0'), INT32_MAX);
             magnitude += negative ? -exponent : exponent;
-            p = e;
+            p = next;
         }
     }
 

@@ -167,7 +167,7 @@ CCharString CParamValueToText::ValueToText(double value) const {
             continue;
         }
         const char* close = std::strchr(open, '}');
-        if (!close) break;
+        if (!close) break; // the brace and the text after it are appended unchanged
         rest = close + 1;
         CCharString placeholder;
         placeholder.AppendChars(open, static_cast<int>(rest - open));

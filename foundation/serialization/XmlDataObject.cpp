@@ -113,7 +113,7 @@ pugi::xml_node CXmlBaseDataObject::AppendChild(const char* key, const char* type
 }
 
 bool CXmlBaseDataObject::WriteText(const char* key, const char* text, const char* typeName) {
-    if (!RemoveKey(key)) return false; // there is no element
+    if (!RemoveKey(key)) return false; // this object has no XML element to write to
     if (layout_ == EXmlLayout::Attributes) {
         pugi::xml_attribute attribute = pugi::xml_node(element_).append_attribute(key);
         attribute.set_value(text);

@@ -99,7 +99,7 @@ bool WriteFileSafely(const char* path, const void* data, size_t size) {
 }
 
 void CDirectoryWalker::First() {
-    MoveToEnd();
+    MoveToEnd(); // also clears entries_
     const CCharString folder = FindPathIgnoringCase(folder_.GetString());
     if (!IsDirectory(folder.GetString())) return;
     std::vector<std::string> names = ListFolder(folder.GetString());

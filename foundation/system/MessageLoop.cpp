@@ -130,6 +130,7 @@ private:
         hold.lock();
         runningTimer_ = nullptr;
         // If another thread is removing this timer, its RemoveTimer waits until finishedTimerRuns_ changes.
+        // Until now, isRemovedByOtherThread_ has kept the command from adding the timer again.
         isRemovedByOtherThread_ = false;
         ++finishedTimerRuns_;
         timerEnded_.notify_all();

@@ -24,14 +24,15 @@ bool CTimerSerializer::AddTimer(int periodMs, ICommand* command) {
     return true;
 }
 
+// Removes one of the command's timers. If `destroy` is set, removes all of them and deletes the command.
 void CTimerSerializer::RemoveTimer(ICommand* command, bool destroy) {
     if (!command) return;
     for (auto i = timers_.begin(); i != timers_.end();) {
         const auto timer = i++;
         if (timer->command != command) continue;
-        if (cursor_ == timer) cursor_ = i; // Execute continues with the next timer
+        if (cursor_ == timer) cursor_ = i; // Execute would have checked the removed timer next
         timers_.erase(timer);
-        if (!destroy) break; // a deleted command can't keep any of its timers
+        if (!destroy) break; // the command keeps its other timers
     }
     if (destroy && tickDepth_ > 0)
         removed_.emplace_back(command); // it may be running, so Execute deletes it later

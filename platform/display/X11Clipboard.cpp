@@ -183,13 +183,14 @@ private:
         xcb_delete_property(connection_, window_, receiveProperty_);
         xcb_convert_selection(connection_, window_, clipboard_, target, receiveProperty_, XCB_CURRENT_TIME);
         xcb_flush(connection_);
+        // The content may arrive in many pieces. This only gives up if nothing arrives during answerTimeout.
         bool hasProgress = true;
-        while (request_.pending && hasProgress) { // the timeout begins anew with each piece that arrives
-            const int before = request_.progress;
-            hasProgress = changed_.wait_for(guard, answerTimeout,
-                                            [&] { return !request_.pending || request_.progress != before; });
+        while (request_.pending && hasProgress) {
+            const int oldProgress = request_.progress;
+            hasProgress = changed_.wait_for(
+                guard, answerTimeout, [&] { return !request_.pending || request_.progress != oldProgress; });
         }
-        const bool hasTimedOut = std::exchange(request_.pending, false);
+        const bool hasTimedOut = std::exchange(request_.pending, false); // otherwise, EndRequest has reset it
         if (hasTimedOut) {
             unresponsiveOwner_ = owner;
             ignoreOwnerUntil_ = std::chrono::steady_clock::now() + unresponsivePause;

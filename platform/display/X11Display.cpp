@@ -60,16 +60,17 @@ int DotsPerPixel(Connection* connection, const RECT& screen) {
     const char* resources = XResourceManagerString(connection);
     const char* found = resources ? std::strstr(resources, "Xft.dpi:") : nullptr;
     const int dotsPerInch = found ? std::atoi(found + std::strlen("Xft.dpi:")) : 0;
-    const auto limit = [&](int scale, LONG neededWidth, LONG neededHeight) {
+    const auto limitToScreen = [&](int scale, LONG neededWidth, LONG neededHeight) {
         constexpr LONG largestScale = 8;
         return static_cast<int>(std::min(
             {LONG{scale}, Width(screen) / neededWidth, Height(screen) / neededHeight, largestScale}));
     };
-    // The more dots a pixel has, the fewer pixels fit on the screen. The largest dialog needs 800 x 640
-    // pixels. It can be made lower, down to 800 x 480, but only for as many dots per pixel as the setting
-    // really asks for: if their number was rounded up, the whole dialog must fit.
+    // The more dots a pixel has, the fewer pixels fit on the screen. If the number of dots is rounded down,
+    // the largest dialog may be made lower to fit. If it is rounded up, the whole dialog must fit.
+    constexpr LONG dialogWidth = 800, dialogHeight = 640, lowestDialogHeight = 480;
     const int roundedDown = dotsPerInch / 96, rounded = (dotsPerInch + 48) / 96;
-    return std::max({1, limit(roundedDown, 800, 480), limit(rounded, 800, 640)});
+    return std::max({1, limitToScreen(roundedDown, dialogWidth, lowestDialogHeight),
+                     limitToScreen(rounded, dialogWidth, dialogHeight)});
 }
 
 } // namespace

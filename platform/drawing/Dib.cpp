@@ -51,13 +51,16 @@ BITMAPINFOHEADER ReadHeader(std::span<const uint8_t> bytes) {
 }
 
 // Returns rows of 4- or 8-bit pixels, the bottom row first, or nothing if the data ends too early.
+// The encoded data consists of pairs of bytes:
+//   n, value    a run of n pixels. With 4 bits, the two halves of the value alternate.
+//   0, 0 to 2   a command, see below. After `jump`, two more bytes contain the distances in x and y.
+//   0, 3 to 255 the number of single pixels that follow, padded to an even number of bytes.
 std::vector<uint8_t> DecodeRuns(std::span<const uint8_t> encoded, size_t width, size_t height, size_t stride,
                                 size_t bits) {
     constexpr uint8_t endOfRow = 0, endOfPicture = 1, jump = 2;
     std::vector<uint8_t> rows(stride * height);
     size_t x = 0, y = 0;
     for (size_t at = 0; y < height && at + 2 <= encoded.size();) {
-        // After a length of 0, the second byte is a command (0 to 2) or the number of single pixels (from 3).
         const uint8_t runLength = encoded[at], valueOrCommand = encoded[at + 1];
         const bool isRun = runLength > 0;
         at += 2;
@@ -84,7 +87,7 @@ std::vector<uint8_t> DecodeRuns(std::span<const uint8_t> encoded, size_t width, 
                     target |= pixel << (x % 2 ? 0 : 4);
                 }
             }
-            at += followingBytes + followingBytes % 2; // padded to an even number
+            at += followingBytes + followingBytes % 2; // with the padding
         }
     }
     // The command endOfRow may be missing after the last row.

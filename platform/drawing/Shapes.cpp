@@ -57,10 +57,13 @@ public:
         // A backward line is computed from its end, so that it covers the same pixels as a forward one.
         const bool isBackward = (isSteep ? dy : dx) < 0;
         const POINT start = isBackward ? to : from;
+        // How far the line moves across between its start and its end. It may be negative.
         const int64_t rise = (isSteep ? dx : dy) * (isBackward ? -1 : 1);
         const int64_t startAlong = isSteep ? start.y : start.x, startAcross = isSteep ? start.x : start.y;
-        const int64_t firstStep = isBackward ? 1 : 0, endStep = firstStep + length; // leaves out `to`
-        const int64_t nearlyHalf = length - 1 - length / 2; // so that the division below rounds halves down
+        // Step 0 is the pixel at `start`. A backward line starts at `to`, which is not drawn.
+        const int64_t firstStep = isBackward ? 1 : 0, endStep = firstStep + length;
+        // With this addend, the division by `length` rounds to the nearest pixel, and halves down.
+        const int64_t nearlyHalf = length - 1 - length / 2;
 
         const RECT box{std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x) + 1,
                        std::max(from.y, to.y) + 1};
@@ -75,7 +78,8 @@ public:
                 const int across = static_cast<int>(startAcross + (rise < 0 ? -offset : offset));
                 const int x = isSteep ? across : along, y = isSteep ? along : across;
                 if (x < part.left || x >= part.right || y < part.top || y >= part.bottom) continue;
-                const int64_t distance = isBackward ? length - step : step; // from the point `from`
+                // The dashes are measured from `from`, so backward lines count the other way round.
+                const int64_t distance = isBackward ? length - step : step;
                 if (IsInDash(drawnLength_ + distance))
                     pixels.Fill({x, y, x + 1, y + 1}, color_);
                 else if (paintsGaps_)

@@ -43,7 +43,7 @@ public:
     // (x, y) is the top left corner of the first character's cell, in device pixels.
     void Draw(int x, int y, std::string_view text) {
         const int width = MeasureWidth(face_, text);
-        // An alpha of 0 marks the pixels that text has changed.
+        // The background gets an alpha of 0, like the text, so that callers recognise all changed pixels.
         if (context_.state.backMode == OPAQUE)
             FillBox(x, y, {0, 0, width, face_.Height()},
                     drawing::FromColorRef(context_.state.backColor) & withoutAlpha);

@@ -173,7 +173,8 @@ void Typeface::ComputeMeasures() {
     // Both lines are relative to the base line. The underline should not extend below the character cell.
     const int lowestUnderline = height_ - ascent_ - lineThickness_;
     underlineTop_ = std::max(std::min(Rounded(design.underline * emInPixels), lowestUnderline), 0);
-    strikeOutTop_ = -Rounded(design.ascent * emInPixels * 0.3);
+    constexpr double strikeOutHeight = 0.3; // as a part of the ascent
+    strikeOutTop_ = -Rounded(design.ascent * emInPixels * strikeOutHeight);
 }
 
 const Typeface::Source& Typeface::FindSource(char32_t character) {

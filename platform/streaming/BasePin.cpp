@@ -82,12 +82,11 @@ HRESULT CBasePin::Connect(IPin* receiver, const AM_MEDIA_TYPE* type) {
     const HRESULT check = CheckCanConnect();
     if (FAILED(check)) return check;
     const auto tryOfferedTypes = [&](const CMediaType* wanted) {
-        // The types that the receiver offers are tried first, then those of this pin.
-        IPin *const firstSource = receiver, *const secondSource = this;
-        const HRESULT result = ConnectWithTypesOf(receiver, firstSource, wanted);
-        return SUCCEEDED(result) ? result : ConnectWithTypesOf(receiver, secondSource, wanted);
+        // The second argument is the pin that offers the types: first the receiver, then this pin.
+        const HRESULT result = ConnectWithTypesOf(receiver, receiver, wanted);
+        return SUCCEEDED(result) ? result : ConnectWithTypesOf(receiver, this, wanted);
     };
-    if (!type) return tryOfferedTypes(nullptr);
+    if (!type) return tryOfferedTypes(nullptr); // null accepts any type
     const CMediaType wanted(*type);
     // A type without a subtype counts as complete.
     const bool isComplete = wanted.majortype != GUID_NULL && wanted.formattype != GUID_NULL;

@@ -53,6 +53,7 @@ HRESULT CMemAllocator::Commit() {
     if (mustAllocate) {
         const size_t align = std::max<size_t>(properties_.cbAlign, alignof(std::max_align_t));
         const size_t stride = properties_.cbPrefix + properties_.cbBuffer;
+        // Rounded up, because aligned_alloc requires a multiple of the alignment.
         const size_t size = (stride * properties_.cBuffers + align - 1) / align * align;
         memory_ = static_cast<BYTE*>(std::aligned_alloc(align, size));
         if (!memory_) return E_OUTOFMEMORY;

@@ -39,6 +39,7 @@ HRESULT CPersistStream::Load(IStream* stream) {
         if (FAILED(result)) return result;
         if (read != sizeof c) return E_FAIL;
         if (c == u' ') return ReadFromStream(stream);
+        // The version consists of digits, after a minus sign if it is negative.
         if ((c < u'0' || c > u'9') && !(i == 0 && c == u'-')) return E_FAIL;
     }
     return E_FAIL;
