@@ -52,8 +52,8 @@ template <class T, class Base, class Wrapper>
 template <class Source>
 void TParametrizedCaptureObject<T, Base, Wrapper>::BindSource(CFollowers& followers, const char* name,
                                                               Source& source) {
-    auto update = [this, text = Core::CCharString(name), &source,
-                   lastValue = std::optional<double>()]() mutable {
+    auto updateFormula = [this, text = Core::CCharString(name), &source,
+                          lastValue = std::optional<double>()]() mutable {
         decltype(auto) value = source.GetValue();
         if constexpr (std::is_same_v<Source, IConstCaptureParam>) {
             // Otherwise, formulas that use each other would go on updating each other.
@@ -61,15 +61,16 @@ void TParametrizedCaptureObject<T, Base, Wrapper>::BindSource(CFollowers& follow
             lastValue = value;
         }
         if (!SetFormulaValue(text.GetString(), value)) return;
-        const bool usesOwnValue = IsSelf(source); // this function is then one of the listeners
-        // Notify skips listeners that are still running. NotifyAfterwards would call this function after its
-        // end, again and again.
+        // If several sources change during one notification, NotifyAfterwards notifies the listeners only
+        // once. But if the formula uses its own value, this function is one of the listeners, and would be
+        // called again and again. Notify skips it, because it is still running.
+        const bool usesOwnValue = IsSelf(source);
         if (usesOwnValue)
             this->valueChanged_.Notify();
         else
             this->valueChanged_.NotifyAfterwards();
     };
-    auto& follower = followers[name]; // replaced below
+    auto& follower = followers[name]; // created below, before updateCaptured is called
     const auto updateCaptured = [this, &follower] {
         // A link may pass the formula's own gesture on to one of its sources. If that counted as a gesture of
         // the source, formula and source would keep each other captured.
@@ -80,7 +81,7 @@ void TParametrizedCaptureObject<T, Base, Wrapper>::BindSource(CFollowers& follow
             UpdateCaptured();
     };
     follower.reset(); // first removes the listeners of a previous source
-    follower = std::make_unique<CSourceFollower>(source, update, updateCaptured);
+    follower = std::make_unique<CSourceFollower>(source, updateFormula, updateCaptured);
     UpdateCaptured();
     // NotifyAfterwards could notify too late: a link that is connected before the notification would mistake
     // the first value for a change, and pass it on.

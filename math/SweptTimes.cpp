@@ -36,8 +36,9 @@ public:
     CDoublesReader(std::vector<double>& values, const char* itemName)
         : values_(values), itemName_(itemName) {}
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override {
+        // Incremental streams contain only changes: missing values and a missing count stay the same.
         const bool isIncremental = reader.IsIncremental();
-        auto count = static_cast<int32_t>(values_.size()); // an incremental stream may lack it
+        auto count = static_cast<int32_t>(values_.size());
         const bool hasCount = reader.ReadInt(Serialization::CountKey(itemName_).GetString(), count);
         if (!hasCount && !isIncremental) return false;
         if (count < 0 || count > static_cast<int32_t>(maxSlots)) return false;
@@ -47,12 +48,12 @@ public:
         for (int32_t i = 0; i < count; ++i) {
             const auto slot = static_cast<std::size_t>(i);
             const bool isAdded = slot == values_.size();
-            if (isAdded) values_.push_back(0);
+            if (isAdded) values_.push_back(0); // replaced below, if the stream contains the value
             const bool hasValue =
                 reader.ReadDouble(Serialization::ItemKey(itemName_, i).GetString(), values_[slot]);
-            if (!hasValue && !isIncremental) return false; // incremental streams contain only changed values
+            if (!hasValue && !isIncremental) return false;
         }
-        values_.resize(static_cast<std::size_t>(count)); // the previous list may have been longer
+        values_.resize(static_cast<std::size_t>(count)); // removes the rest, if the previous list was longer
         return true;
     }
 

@@ -76,30 +76,31 @@ bool CMIDICCSetting::DeSerializeFrom(const Serialization::IReadDataStream& reade
     using Stream = Serialization::IReadDataStream;
     const CMIDICCSetting before(*this);
     const bool incremental = reader.IsIncremental();
-    int32_t version = 0; // an incremental stream may omit it
-    bool ok = reader.ReadInt("version", version);
-    ok &= ReadField(reader, "channel", channel_, &Stream::ReadInt);
-    ok &= ReadField(reader, "number", number_, &Stream::ReadInt);
+    // Incremental streams may omit unchanged values, so for them, false doesn't mean an error.
+    int32_t version = 0;
+    bool isComplete = reader.ReadInt("version", version);
+    isComplete &= ReadField(reader, "channel", channel_, &Stream::ReadInt);
+    isComplete &= ReadField(reader, "number", number_, &Stream::ReadInt);
     if (version >= FirstVersionWithAutomation || incremental) {
-        ok &= ReadField(reader, "midiEnabled", midiEnabled_, &Stream::ReadBool);
-        ok &= ReadField(reader, "automationEnabled", automationEnabled_, &Stream::ReadBool);
+        isComplete &= ReadField(reader, "midiEnabled", midiEnabled_, &Stream::ReadBool);
+        isComplete &= ReadField(reader, "automationEnabled", automationEnabled_, &Stream::ReadBool);
     } else { // earlier versions had a switch only for MIDI
-        ok &= ReadField(reader, "enabled", midiEnabled_, &Stream::ReadBool);
+        isComplete &= ReadField(reader, "enabled", midiEnabled_, &Stream::ReadBool);
         automationEnabled_ = automationDefault_;
     }
     // If an incremental stream lacks the curve, it hasn't changed. In a complete one, it is then linear.
     int curve = incremental ? curve_.load() : static_cast<int>(DataModel::Objects::CurveLinear);
-    ok &= ReadEnumByName(reader, "curve", curve, std::size(CurveNames), CurveNames);
+    isComplete &= ReadEnumByName(reader, "curve", curve, std::size(CurveNames), CurveNames);
     curve_ = curve;
-    ok &= ReadField(reader, "min", min_, &Stream::ReadDouble);
-    ok &= ReadField(reader, "max", max_, &Stream::ReadDouble);
+    isComplete &= ReadField(reader, "min", min_, &Stream::ReadDouble);
+    isComplete &= ReadField(reader, "max", max_, &Stream::ReadDouble);
     if (version >= FirstVersionWithType || incremental) {
         int type = type_;
-        ok &= ReadEnumByName(reader, "type", type, std::size(TypeNames), TypeNames);
+        isComplete &= ReadEnumByName(reader, "type", type, std::size(TypeNames), TypeNames);
         type_ = type;
     }
     if (!IsEqual(before)) changed_.Notify();
-    return ok;
+    return isComplete;
 }
 
 void CopyMIDICCSettings(const IConstMIDICCSettings& source, IMIDICCSettings& destination) {

@@ -104,9 +104,10 @@ void CModelStateFile::Save() {
     if (oldFile.LoadFile(path_.GetString())) oldFile.ReadObject(key, stored);
     MergeChanges(saved_, now.state, stored.state);   // moves changed values out of now.state
     Serialization::CXmlDataObject newFile(RootName); // contains only this model's state
-    // If saving fails, saved_ doesn't change, so that the next call writes these changes as well.
     const bool isSaved = newFile.WriteObject(key, stored) && newFile.SaveFile(path_.GetString());
-    if (isSaved) model_.SaveState(saved_); // now.state is no longer complete
+    // The state is read from the model again, because now.state is no longer complete. If saving has failed,
+    // saved_ doesn't change, so that the next call writes these changes as well.
+    if (isSaved) model_.SaveState(saved_);
 }
 
 } // namespace Ardel::Audio::Plugin

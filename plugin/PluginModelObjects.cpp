@@ -182,6 +182,7 @@ private:
                 &proxy, info, get, {.valueChanged = &proxy.GetChangedEvent()});
             model_.AddParam(paramName.c_str(), param.release(), usage, Owned);
         };
+        // Each description: type, minimum, maximum, default value, name, unit and explanation.
         add(".channel", {ParamInteger, 1, 16, 1, "Channel", "", ""}, &IConstMIDICCMessage::GetChannel);
         add(".cc", {ParamInteger, 0, 127, 0, "CC", "", ""}, &IConstMIDICCMessage::GetNumber);
     }
@@ -219,8 +220,8 @@ private:
         }
     }
 
-    // Adds a parameter that calls the functions `get` and `set` of a MIDI setting. The model destroys both
-    // `param` and its proxy.
+    // Adds a parameter that calls the functions `get` and `set` of a MIDI setting. The model contains only a
+    // proxy of this parameter, but destroys both. `midiChanged` may be null.
     template <class T>
     void AddSetting(const std::string& name, IMIDICCSetting& setting, const CParamInfo& info,
                     T (IMIDICCSetting::*get)() const, void (IMIDICCSetting::*set)(T),
@@ -229,7 +230,7 @@ private:
         if (!usage) return;
         auto& param = GiveToModel(std::make_unique<CSettingParam>(
             info, setting.GetChangedEvent(), [=, &setting] { return static_cast<double>((setting.*get)()); },
-            [=, &setting](double value) { // called for changes by the skin or model
+            [=, &setting](double value) { // called when the skin or model changes the parameter
                 const T before = (setting.*get)();
                 (setting.*set)(static_cast<T>(value));
                 if (midiChanged && (setting.*get)() != before) midiChanged->Execute();

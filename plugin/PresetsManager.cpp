@@ -189,10 +189,11 @@ bool CPresetsManager::LoadAdjacentPreset(int direction) {
         const int count = GetProgramsCount();
         if (count == 0) return true; // not a failure
         UpdatePosition();
-        // Between two presets, position_.program is already the next one.
-        const bool isAtNext = position_.isBetween && direction > 0;
-        program = position_.program + (isAtNext ? 0 : direction);
-        if (program >= count) program = 0;
+        // If the position is between two presets, position_.program is the second of them. So this is already
+        // the next preset, while the previous preset is the one before it.
+        const bool isAlreadyNext = position_.isBetween && direction > 0;
+        program = position_.program + (isAlreadyNext ? 0 : direction);
+        if (program >= count) program = 0; // the last preset is followed by the first
         if (program < 0) program = count - 1;
     }
     return LoadProgram(program);

@@ -138,9 +138,9 @@ bool CAudioPluginSkinGUI::Open(HWND parent) {
         return true;
     }
     Close(); // in case only one of the two windows exists
-    // If the host's window has dialogs, it has already been shown. So it won't first appear after Open has
-    // returned, and cover new dialogs (see WaitForAnswers).
-    const bool hadParentDialogs = GUI::CModalDialogs::AreOpenOver(parent);
+    // Some hosts show their window only after Open has returned. It would then cover any dialogs that Open
+    // has shown, so these must be closed first. But a window that already has dialogs has been shown before.
+    const bool isHostWindowSurelyShown = GUI::CModalDialogs::AreOpenOver(parent);
     outerWindow_.SetPosition({0, 0});
     outerWindow_.SetVisible(false);
     if (!outerWindow_.CreateUnder(parent)) return false;
@@ -154,7 +154,7 @@ bool CAudioPluginSkinGUI::Open(HWND parent) {
     });
     if (!session.IsAlive()) return false;
     ReportModelErrors();
-    WaitForAnswers(!hadParentDialogs);
+    WaitForAnswers(!isHostWindowSurelyShown);
     if (!session.IsAlive()) return false;
     outerWindow_.SetSize(skinWindow_.GetSize());
     outerWindow_.BringToFront();
@@ -232,12 +232,13 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
     const CLifeToken session = GetSession(); // several of the calls below may lead to the editor being closed
     UnloadSkin();
     if (!session.IsAlive()) return false;
-    const auto loaded = state_.GetLoadedState();
+    const auto newState = state_.GetLoadedState(); // empty if no loaded state is waiting to be shown
     // While hosted plug-ins read the state, the host may try to release our plug-in.
-    const auto keptPlugin = loaded && connections_.keepPluginAlive ? connections_.keepPluginAlive() : nullptr;
-    // Set before the skin is opened, because its links immediately pass its initial values on to the plug-in.
+    const auto keptPlugin =
+        newState && connections_.keepPluginAlive ? connections_.keepPluginAlive() : nullptr;
+    // The values are set first, because the skin's links pass them on to the plug-in as soon as it is opened.
     constexpr bool isIncremental = false;
-    if (loaded) skinWindow_.SetState(loaded->skin, isIncremental);
+    if (newState) skinWindow_.SetState(newState->skin, isIncremental);
     if (!session.IsAlive()) return false;
     DefinePluginConstants(connections_, skinWindow_.GetVariables());
     AddCustomDefines(skinWindow_.GetVariables());
@@ -263,8 +264,8 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
     constexpr bool visible = true;
     const bool opened = skinWindow_.OpenSkin(&outerWindow_, file.c_str(), visible);
     if (!session.IsAlive() || !opened) return false;
-    // If the state belongs to another skin, which is still to be loaded, that skin must show it, too.
-    if (loaded && state_.IsSkinShown()) state_.MarkStateAsShown(*loaded);
+    // If state_ already names another skin, that skin must show the new state as well when it is loaded.
+    if (newState && state_.IsSkinShown()) state_.MarkStateAsShown(*newState);
     OnSkinLoaded();
     return true;
 }
@@ -464,7 +465,7 @@ void CAudioPluginSkinGUI::PauseSkin() {
 
 void CAudioPluginSkinGUI::ResumeSkin() {
     isResumeDue_ = state_.GetLoadedState().has_value();
-    if (isResumeDue_) return;
+    if (isResumeDue_) return; // this function is called again when the loaded state has been shown
     if (!inputsGate_.TryOpen() || !skinWindow_.IsLoaded()) return;
     // The skin's links must start again with the new values. If the skin was loaded after the pause had
     // begun, it is still running and has to be paused first.

@@ -173,7 +173,8 @@ void CAudioPluginSkinGUI::BuildPresetsMenu(GUI::IMenu& menu) {
     const CLoadPreset load = [this](IPreset& preset) { LoadPresetFromMenu(preset); };
     const int factoryCount = manager->GetFactoryPresets().GetCount();
     const int lastUserCount = manager->GetUserPresets().GetCount();
-    // "(None)" is even added if RefreshPresets, which is called below, then finds the first presets.
+    // Deliberately decided before RefreshPresets is called below: "(None)" is added even if that function
+    // then finds the first presets.
     if (factoryCount == 0 && lastUserCount == 0) AddNoneItem(menu);
     if (factoryCount > 0) {
         auto* const factory = new GUI::CMenu(manager->GetFactoryPresetsRoot().GetName());

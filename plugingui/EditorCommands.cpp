@@ -263,9 +263,9 @@ void CAudioPluginSkinGUI::ApplyPresetSettings(const CPluginSettings& settings) {
     IMIDIController* const midi = connections_.midiController;
     IAudioPluginDefaultSettings* const global = connections_.globalSettings;
     const auto apply = [global](const auto& editedUseGlobal, Core::TIValue<bool>* currentUseGlobal,
-                                const IMIDICCSettings& edited, IMIDICCSettings& current, auto readGlobal) {
+                                const IMIDICCSettings& edited, IMIDICCSettings& current, auto copyGlobalTo) {
         if (global && editedUseGlobal && editedUseGlobal->GetValue())
-            (global->*readGlobal)(current);
+            (global->*copyGlobalTo)(current);
         else
             CopyMIDICCSettings(edited, current);
         if (currentUseGlobal && editedUseGlobal) currentUseGlobal->SetValue(editedUseGlobal->GetValue());

@@ -47,21 +47,23 @@ bool CGeneralSettingsPane::OnCreate(const GUI::IWindowCreateEvent& event) {
     const auto addRow = [&](int spacing) -> CDialogContent::CCell& {
         return content.AddGroup(content.GetRoot(), spacing, Layout::LayoutHorizontal);
     };
+    constexpr int labelSpacing = 5, buttonSpacing = 10;
     if (useGlobalParam_) {
-        auto& row = addRow(5);
+        auto& row = addRow(labelSpacing);
         content.AddCheckBox(row, *useGlobalParam_);
         content.AddLabel(row, "Use global skin");
     }
     content.AddLabel(content.GetRoot(), "Skin file path:", LabelNormal, Core::Align::HLeft);
-    auto& fileRow = addRow(10);
-    skinFileBox_ = &content.AddTextBox(fileRow, skinFile_, 450);
+    auto& fileRow = addRow(buttonSpacing);
+    constexpr int fileBoxWidth = 450, rateBoxWidth = 35;
+    skinFileBox_ = &content.AddTextBox(fileRow, skinFile_, fileBoxWidth);
     auto& browse = content.AddButton(fileRow, "Browse...");
     browse.GetClickEvent().AddListener(onBrowse_);
     browseButton_ = &browse;
     if (refreshRateParam_) {
-        auto& row = addRow(5);
+        auto& row = addRow(labelSpacing);
         content.AddLabel(row, "Output data refresh rate:");
-        content.AddEditBox(row, *refreshRateParam_, 35);
+        content.AddEditBox(row, *refreshRateParam_, rateBoxWidth);
         content.AddLabel(row, "Hz");
     }
     UpdateEnabledControls();

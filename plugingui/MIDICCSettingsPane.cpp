@@ -61,7 +61,8 @@ void CMIDICCSettingsPane::CContent::AddUseGlobalSwitch() {
         page.useGlobal, info, &Core::TIValue<bool>::GetValue, &Core::TIValue<bool>::SetValue, noGestures,
         noGestures, {.valueChanged = &page.useGlobal->GetValueChangedEvent()});
     page.useGlobal->GetValueChangedEvent().AddListener(onUseGlobal);
-    auto& row = dialog.AddGroup(dialog.GetRoot(), 5, Layout::LayoutHorizontal);
+    constexpr int spacing = 5;
+    auto& row = dialog.AddGroup(dialog.GetRoot(), spacing, Layout::LayoutHorizontal);
     dialog.AddCheckBox(row, *useGlobalParam);
     dialog.AddLabel(row, "Use global setting");
 }
