@@ -197,7 +197,7 @@ HRESULT CDXPlug::LoadPreset(LONG index) {
 
 bool CDXPlug::SaveStateAsText(std::string& text) {
     bool isSaved = false;
-    ++savesInProgress_;
+    ++savesInProgress_; // checked by ReadFromStream
     GetInternals().ReadBetweenLoads([&] {
         CStateDocument state;
         // The result is ignored: if a hosted plug-in has too much data to be saved, the rest is still useful.

@@ -82,7 +82,8 @@ CParamEnvelope::CRamp CParamEnvelope::Evaluate(const CSegment& segment, REFERENC
     constexpr double secondsPerTimeUnit = 1e-7;
     const double frames = length * secondsPerTimeUnit * sampleRate;
     CRamp ramp = {.framesLeft = (1 - x) * frames};
-    // x grows by 1 / frames with each frame. `step` is the value at x + 1 / frames minus the value at x.
+    // With each frame, x grows by d = 1 / frames. So x * x grows by (2 * x + d) * d, and this step itself
+    // grows by 2 * d * d. Multiplied by valueChange, these are `step` and `stepGrowth` of a square curve.
     switch (segment.iCurve) {
     case MP_CURVE_LINEAR:
         ramp.value = start + x * valueChange;
@@ -93,7 +94,7 @@ CParamEnvelope::CRamp CParamEnvelope::Evaluate(const CSegment& segment, REFERENC
         ramp.step = (2 * x + 1 / frames) * valueChange / frames;
         ramp.stepGrowth = 2 * valueChange / (frames * frames);
         break;
-    case MP_CURVE_INVSQUARE:
+    case MP_CURVE_INVSQUARE: // as above, but with x - 1 instead of x, and subtracted
         ramp.value = end - valueChange * (x - 1) * (x - 1);
         ramp.step = -(2 * (x - 1) + 1 / frames) * valueChange / frames;
         ramp.stepGrowth = -2 * valueChange / (frames * frames);

@@ -64,11 +64,12 @@ Plugin::CAudioPluginDefinition BuildPluginDefinition() {
 // If this returns null and *result is still S_OK, the caller reports that there wasn't enough memory.
 CUnknown* CreateFilterInstance(IUnknown* outer, HRESULT* result) {
     constexpr double initialSampleRate = 44100;
+    constexpr int32_t quadraticRamps = 2; // the highest degree of parameter ramps
     if (!Plugin::IsFilterAvailable()) return nullptr;
     try {
         Plugin::CAudioPluginDefinition definition = BuildPluginDefinition();
         if (!definition.effect) return nullptr;
-        definition.effect->Initialize(initialSampleRate, {.variationsCount = 2});
+        definition.effect->Initialize(initialSampleRate, {.variationsCount = quadraticRamps});
         return new CDXPlug(outer, GetFilterSetup(), Plugin::GetPropertyPageClassId(), IsSoftSynthRegistered(),
                            std::move(definition));
     } catch (const std::bad_alloc&) {

@@ -89,7 +89,7 @@ HRESULT Graph::DoReconnections() {
             pin->QueryDirection(&direction);
             const bool isOutput = direction == PINDIR_OUTPUT;
             constexpr const AM_MEDIA_TYPE* anyFormat = nullptr;
-            const HRESULT result =
+            const HRESULT result = // the output pin makes the connection
                 isOutput ? pin->Connect(peer.Get(), anyFormat) : peer->Connect(pin.Get(), anyFormat);
             ++reconnections_;
             if (FAILED(result) && SUCCEEDED(firstFailure)) firstFailure = result;

@@ -65,7 +65,7 @@ size_t WaveReader::Read(SampleFormat format, BYTE* bytes, size_t frames) {
     const auto readSamples = static_cast<size_t>(readFrames) * static_cast<size_t>(channels_);
     if (format == SampleFormat::Pcm16)
         std::memcpy(bytes, integers_.data(), readSamples * sizeof(int16_t));
-    else // sf_readf_short has moved the 8 bits into the upper half
+    else // sf_readf_short has moved the 8 bits into the upper half; in `bytes`, silence is 128
         std::transform(integers_.begin(), integers_.begin() + static_cast<ptrdiff_t>(readSamples), bytes,
                        [](int16_t sample) { return static_cast<BYTE>((sample >> 8) + 128); });
     return static_cast<size_t>(readFrames);

@@ -62,7 +62,8 @@ int32_t GetIntValue(const Reference& param, int32_t defaultValue) {
 
 // ---- the objects of the model
 
-// The parameter "alive" is 0 while the skin's model is disabled.
+// The parameter "alive" is 0 while the skin's model is disabled. ShowEditorOverSkin does nothing during that
+// time, so it is called again when "alive" changes.
 CLoadAudioPluginAction::CLoadAudioPluginAction(const Containers::IConstNamedAttributes& a,
                                                const CHostServices& services)
     : services_(services), property_(ReadAttribute(a, "plugin_property_id"), [this] { OnPluginChanged(); }),
@@ -189,6 +190,7 @@ void CLoadAudioPluginAction::OnPluginChanged() {
 
 // Replaces the plug-in and its editor, and updates the parameters that show its status in the skin. When such
 // a parameter changes, the skin may disconnect this action, so `connection` is checked after that.
+// If the property is empty, `value` and `plugin` are null. If its plug-in is missing, only `plugin` is null.
 void CLoadAudioPluginAction::ReplacePlugin(std::unique_ptr<IDynamicPropertyValue> value,
                                            std::shared_ptr<Plugin::IAudioPlugin> plugin, bool showEditor) {
     const Core::CLifeToken connection = GetConnection();
@@ -196,7 +198,7 @@ void CLoadAudioPluginAction::ReplacePlugin(std::unique_ptr<IDynamicPropertyValue
         if (plugin)
             editorWindow_->Attach(nullptr, nullptr, nullptr); // closes the window, but keeps the object
         else
-            CloseEditorWindow();
+            CloseEditorWindow(); // also destroys the object
         // Unlike closing the window by hand, this is no undo step: undo itself may have removed the plug-in.
         if (!value) SetShowEditorParam(false);
         if (!connection.IsAlive()) return;
@@ -206,12 +208,12 @@ void CLoadAudioPluginAction::ReplacePlugin(std::unique_ptr<IDynamicPropertyValue
     plugin_ = std::move(plugin);
     if (plugin_) ListenToParams();
     UpdateStatusInModel();
-    if (plugin_) ApplyMapping();
+    if (plugin_) ApplyMapping(); // Disconnect sets plugin_ to null, so nothing is mapped after it
     if (!connection.IsAlive() || !plugin_) return;
     if (showEditor)
         ShowEditor(true);
     else if (editorWindow_)
-        editorWindow_->Destroy();
+        editorWindow_->Destroy(); // the skin may have opened it again in the meantime
 }
 
 void CLoadAudioPluginAction::ListenToParams() {

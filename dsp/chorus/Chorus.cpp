@@ -257,7 +257,7 @@ void CChorus::LoadSweep(int32_t framesCount) {
 }
 
 CChorus::CPhasePath CChorus::GetPhasePath(int32_t framesCount) const {
-    if (!IsMoving(Rate)) return {lfo_.phase, lfo_.increment, 0, 0};
+    if (!IsMoving(Rate)) return {lfo_.phase, lfo_.increment, 0, 0}; // a constant speed
     const CRamp rate = GetRamp(Rate);
     // Until frame n, the phase grows by the sum of rate.GetAt(j) * perHz for all j from 0 to n - 1.
     // The sum of all j is n^2 / 2 - n / 2, and the sum of all j^2 is n^3 / 3 - n^2 / 2 + n / 6.

@@ -47,7 +47,8 @@ void CFilterBypassManager::UpdateFadeStep(double fadeTimeMs) {
     }
     // A fade takes at least as long as the latency: the output's crossfade must not end before the input's
     // fade-in has passed through the filter.
-    const float latencyStep = latency_ >= 1 ? static_cast<float>(1.0 / latency_) : 0; // 0 prevents fades
+    // Filters without latency are switched without a fade, which a step of 0 means.
+    const float latencyStep = latency_ >= 1 ? static_cast<float>(1.0 / latency_) : 0;
     const float timeStep = static_cast<float>(1 / (sampleRate_ * fadeTimeMs * 0.001f));
     fadeStep_ = std::min(latencyStep, timeStep);
     if (!isActive_) fadeStep_ = -fadeStep_;
@@ -161,12 +162,12 @@ bool CFilterBypassManager::ProcessSilentInput(const CFilterProcessData& data) {
 
     CFilterProcessData workData = data;
     workData.outputs = &ResizeWorkBuffers(CountOutputs(*filter_), frames);
-    const bool sounds = ProcessTail(workData);
+    const bool isTailPlaying = ProcessTail(workData);
     if (state_ == OutputCrossfade)
         CrossfadeOutput(dry, data);
     else
         CopyStreams(dry, *data.outputs, frames);
-    return sounds;
+    return isTailPlaying;
 }
 
 } // namespace Ardel::Audio::DSP

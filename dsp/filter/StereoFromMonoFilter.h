@@ -17,7 +17,7 @@ public:
     explicit TMonoToStereoInfo(const Containers::IConstVector<I>& source, int32_t first = 0,
                                int32_t last = -1) {
         const int32_t n = source.GetCount();
-        if (last == -1) last = n - 1;
+        if (last == -1) last = n - 1;                      // -1: to the end
         this->store.SetCount(n + last - first + 1, false); // those from `first` to `last` count twice
         int32_t to = 0;
         for (int32_t i = 0; i < first; ++i)

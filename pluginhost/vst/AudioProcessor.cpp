@@ -159,6 +159,8 @@ void CVSTAudioProcessor::Process(const Plugin::CProcessBlock& block) {
     // even if the user hasn't chosen this.
     const bool hasTooManyChannels =
         effect_.numInputs > MaxEffectChannels || effect_.numOutputs > MaxEffectChannels;
+    // Unless it has too many channels, a plug-in that can bypass itself is called even while it is bypassed.
+    // bypassDelay_ replaces all other bypassed plug-ins.
     if (!bypassesItself_ || hasTooManyChannels) {
         bypassDelay_.SetDelay(GetLatency());
         if (bypassed_ || hasTooManyChannels) {
@@ -205,6 +207,7 @@ void CVSTAudioProcessor::ConnectInputs(const Plugin::CProcessBlock& block) {
     }
 }
 
+// The plug-in writes directly to the host's outputs if their samples are adjacent, otherwise to our buffers.
 void CVSTAudioProcessor::ConnectOutputs(const Plugin::CProcessBlock& block) {
     const int32_t hostOutputs = block.outputs ? block.outputs->GetCount() : 0;
     for (int32_t i = 0; i < static_cast<int32_t>(outputs_.pointers.size()); ++i) {
@@ -253,6 +256,7 @@ void CVSTAudioProcessor::SendMidiEvents(const Plugin::CProcessBlock& block, int3
         const int32_t time = std::clamp(Core::ToInt32(source.GetTime()), 0, block.framesCount - 1);
         VstMidiEvent& target = midiEvents_[static_cast<size_t>(events_.numEvents)]; // the next free one
         const bool isInOtherPart = time < first || time >= first + count;
+        // Messages that don't fit into midiData, such as long system exclusive ones, are skipped.
         if (isInOtherPart || source.GetSize() <= 0 ||
             source.GetSize() > static_cast<int>(sizeof target.midiData))
             continue;
