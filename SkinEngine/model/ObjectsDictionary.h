@@ -61,6 +61,8 @@ inline constexpr const char* KindName<DataModel::IConstCollection> = "read only 
 template <>
 inline constexpr const char* KindName<DataModel::Objects::IConstAction> = "action";
 
+constexpr bool ReportIfMissing = true; // for ISkinDynamicObjectsDictionary::GetObject
+
 class ISkinDynamicObjectsDictionary {
 public:
     struct Entry {

@@ -218,7 +218,8 @@ void CSkinModel::AddOwnedObject(std::unique_ptr<Core::IDestroy> object) {
 
 bool CSkinModel::MakePersistent(const char* name, bool flagged) {
     Runtime::IDynamicObject* const object = objects_.FindObject(name);
-    if (!object || !persistent_.AddObject(name, object, false)) return false;
+    constexpr bool takeOwnership = false;
+    if (!object || !persistent_.AddObject(name, object, takeOwnership)) return false;
     if (Core::IEventProvider* const changed = FindChangeEvent(*object)) {
         changed->AddListener(stateChangedCommand_);
         if (flagged) changed->AddListener(flaggedChangeCommand_);
@@ -237,15 +238,18 @@ void CSkinModel::StopWatching(Runtime::IDynamicObject& object) {
 bool CSkinModel::ExposeObject(const char* name) {
     if (exposed_.FindObject(name)) return false;
     const std::string_view text = name;
+    // For example, "voices[0].level" belongs to an item of the collection "voices".
     const std::string collection(text.substr(0, text.find('[')));
-    const bool belongsToItem = objects_.GetObject<IConstCollection>(collection.c_str(), false) != nullptr;
+    const bool belongsToItem =
+        objects_.GetObject<IConstCollection>(collection.c_str(), !ReportIfMissing) != nullptr;
     if (belongsToItem || objects_.IsExpectedLater(name)) exposed_.ExpectObject(name);
     Runtime::IDynamicObject* const object = objects_.FindObject(name);
-    if (object) exposed_.AddObject(name, object, false);
+    constexpr bool takeOwnership = false;
+    if (object) exposed_.AddObject(name, object, takeOwnership);
     auto listener = std::make_shared<Core::CFunctionCommand>([this, id = Core::CCharString(name)] {
         Runtime::IDynamicObject* const current = objects_.FindObject(id.GetString());
         if (current && !exposed_.FindObject(id.GetString()))
-            exposed_.AddObject(id.GetString(), current, false);
+            exposed_.AddObject(id.GetString(), current, takeOwnership);
     });
     objects_.AddNameListener(name, listener);
     KeepUntilDisconnected(std::move(listener));

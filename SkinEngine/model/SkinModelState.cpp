@@ -55,7 +55,7 @@ void RestoreCollectionCounts(const ISkinDynamicObjectsDictionary& objects,
                              const std::vector<Serialization::TSerializableNamedValue<int32_t>>& counts) {
     std::vector<bool> isApplied(counts.size());
     for (size_t i = 0; i < counts.size();) {
-        const auto& item = counts[i++];
+        const auto& item = counts[i++]; // from here on, this entry's index is i - 1
         if (isApplied[i - 1]) continue;
         const Core::CCharString name = GetObjectName(item);
         auto* const collection = objects.GetObject<ICollection>(name.GetString());
@@ -64,7 +64,7 @@ void RestoreCollectionCounts(const ISkinDynamicObjectsDictionary& objects,
         const auto* const limit = Runtime::Query<CStoredCountLimit>(*objects.FindObject(name.GetString()));
         const int before = collection->GetCount();
         collection->SetCount(limit ? std::min(item.value, limit->max) : item.value);
-        if (collection->GetCount() != before) i = 0;
+        if (collection->GetCount() != before) i = 0; // starts again
     }
 }
 
@@ -79,7 +79,7 @@ void RestoreMovedParams(const ISkinDynamicObjectsDictionary& objects, const CSto
     for (int round = 1; isMoved && round < maxRounds; ++round) {
         isMoved = false;
         for (const auto& item : params) {
-            auto* const param = objects.GetObject<ICaptureParam>(item.name.GetString(), false);
+            auto* const param = objects.GetObject<ICaptureParam>(item.name.GetString(), !ReportIfMissing);
             if (!param || param->GetValue() == ClampToRange(item.value, param->GetInfo())) continue;
             param->SetValue(item.value);
             isMoved = true;
@@ -106,7 +106,7 @@ CResetObjects ResetUnmentionedObjects(const ISkinDynamicObjectsDictionary& objec
     });
     for (const Core::CCharString& name : reset.names)
         CSkinModel::CState::ForEachValueList(state, [&]<class Kind>(const TStateValues<Kind>&) {
-            auto* const object = objects.GetObject<TObjectOf<Kind>>(name.GetString(), false);
+            auto* const object = objects.GetObject<TObjectOf<Kind>>(name.GetString(), !ReportIfMissing);
             if (!object) return;
             if constexpr (std::is_same_v<Kind, CParamKind>)
                 reset.params.emplace_back(name.GetString(), object->GetInfo().GetDefaultValue());
@@ -237,7 +237,7 @@ void CSkinModel::WriteState(const CState& state, bool incremental) {
     clampedValues_.clear();
     const auto keepClampedValues = [this](const CStoredParams& params) {
         for (const auto& item : params) {
-            auto* const param = persistent_.GetObject<ICaptureParam>(item.name.GetString(), false);
+            auto* const param = persistent_.GetObject<ICaptureParam>(item.name.GetString(), !ReportIfMissing);
             if (!param) continue;
             const double clamped = ClampToRange(item.value, param->GetInfo());
             // Some parameters accept values outside their range. They already have the stored value.
@@ -282,7 +282,7 @@ void CSkinModel::SetAnimatorsToTheirParams() {
         auto* const animator = dynamic_cast<ICaptureParam*>(entry->link); // null for all other links
         if (!animator) continue;
         const char* const id = entry->to.front().GetString();
-        const auto* const param = objects_.GetObject<ICaptureParam>(id, false);
+        const auto* const param = objects_.GetObject<ICaptureParam>(id, !ReportIfMissing);
         // The value of any other parameter is stored only as that of its animator.
         const bool isRestored = param && (param->IsRestoring() || persistent_.FindObject(id));
         if (isRestored) animator->SetValue(param->GetValue());
@@ -294,7 +294,7 @@ void CSkinModel::SetAnimatorsToTheirParams() {
 bool CSkinModel::CanRestoreMore() const {
     bool canWrite = std::any_of(clampedValues_.begin(), clampedValues_.end(), [this](const auto& entry) {
         const auto& [name, value] = entry;
-        auto* const param = persistent_.GetObject<ICaptureParam>(name.GetString(), false);
+        auto* const param = persistent_.GetObject<ICaptureParam>(name.GetString(), !ReportIfMissing);
         return param && ClampToRange(value.stored, param->GetInfo()) != value.clamped;
     });
     CState::ForEachList(*waitingValues_, [&](const auto& waiting) { // visits each list, even after a match

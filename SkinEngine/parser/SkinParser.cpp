@@ -388,7 +388,7 @@ bool CSkinParser::EndElement(const char*) {
         if (element.instance) { // the template has paused at its placeholder for the children of this element
             ++replays_;
             element.instance->Resume();
-            EndReplay();
+            EndReplay(); // also decrements replays_
         }
         return true;
     case EHandling::DefinesName:

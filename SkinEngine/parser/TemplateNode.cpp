@@ -19,15 +19,19 @@ private:
     const CTemplateNode& node_;
     IParserElementHandler& handler_;
     size_t next_ = 0;
-    std::unique_ptr<CChildrenReplay> paused_; // replay of the previous child's children, if it has paused
+    std::unique_ptr<CChildrenReplay> pausedChildReplay_; // for the previous child's own children
 };
 
 // Returns false if the replay has paused at the placeholder. The next call then continues after it.
+//
+// Each child's own children are replayed by another CChildrenReplay. If that one pauses, this one keeps it in
+// `pausedChildReplay_` and pauses, too. The next call first lets it continue.
 bool CChildrenReplay::Run(const Containers::IConstNamedAttributes& parameters) {
     const auto& children = node_.GetChildren();
-    if (paused_) { // the placeholder was within the previous child, which has to be finished first
-        if (!paused_->Run(parameters)) return false;
-        paused_ = nullptr;
+    if (pausedChildReplay_) { // the placeholder was within the previous child, which has to be finished first
+        const bool isChildFinished = pausedChildReplay_->Run(parameters);
+        if (!isChildFinished) return false;
+        pausedChildReplay_ = nullptr;
         const CTemplateNode& previousChild = *children[next_ - 1];
         handler_.EndElement(previousChild.GetName());
     }
@@ -40,9 +44,10 @@ bool CChildrenReplay::Run(const Containers::IConstNamedAttributes& parameters) {
             ReplaceVariablesInAttributes(parameters, attributes, '$');
             handler_.StartElement(child.GetName(), attributes);
         }
-        CChildrenReplay grandchildren(child, handler_);
-        if (!grandchildren.Run(parameters)) {
-            paused_ = std::make_unique<CChildrenReplay>(std::move(grandchildren));
+        CChildrenReplay childReplay(child, handler_);
+        const bool isChildFinished = childReplay.Run(parameters);
+        if (!isChildFinished) {
+            pausedChildReplay_ = std::make_unique<CChildrenReplay>(std::move(childReplay));
             return false;
         }
         handler_.EndElement(child.GetName());

@@ -60,24 +60,26 @@ bool CCustomWidgetParser::Parse(CSkinUIElementsHandler& handler, const Attribute
     const bool takesMouse = customWidget->GetMouseTarget() != nullptr;
     auto ownedWrapper =
         handler.MakeWidget<CCustomWidgetWrapper>(std::move(customWidget), handler.GetSkinUI());
-    CCustomWidgetWrapper& wrapper = *ownedWrapper;
+    CCustomWidgetWrapper& wrapper = *ownedWrapper; // remains valid, since the skin UI will own the widget
 
     CSkinModelFactory& factory = handler.GetModelFactory();
     // OnModelEnd runs this command, when all objects exist.
     factory.AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>([&factory, &wrapper] {
-        TGuiConnect<CLinkAppModel> connect(factory, wrapper);
+        TGuiConnect<CLinkAppModel> connect(factory, wrapper); // remembers which objects the widget requests
         const bool ok = ConnectWidget(*wrapper.GetCustomWidget(), connect, &factory.GetMessageLog());
-        // The function is called when one of the objects that the widget uses is added or removed later.
+        // This function is called whenever one of these objects is added or removed later. It has its own
+        // copy of `connect`, because the variable exists only until the end of this command.
         connect.ListenToObjects([&wrapper, connect](bool allExist) mutable {
             wrapper.Disconnect();
             if (allExist) ConnectWidget(*wrapper.GetCustomWidget(), connect, NoLog);
         });
         return ok;
     }));
-    constexpr int noExtent = -1; // set by neither the attributes nor the widget: the layout determines it
+    // If the skin sets no size, the widget's preferred size is used. It is -1 where the layout decides.
+    constexpr int decidedByLayout = -1;
     CPlacement placement = ReadPlacement(attributes, preferred, UseDefaultSize, takesMouse);
-    placement.autoWidth = placement.size.width == noExtent;
-    placement.autoHeight = placement.size.height == noExtent;
+    placement.autoWidth = placement.size.width == decidedByLayout;
+    placement.autoHeight = placement.size.height == decidedByLayout;
     const bool ok = PlaceLightWidget(handler, std::move(ownedWrapper), attributes, placement);
     handler.GetModel().AddDisconnectable(&wrapper, !OwnedByModel); // the skin UI owns it
     return ok;

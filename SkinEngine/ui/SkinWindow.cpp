@@ -84,19 +84,23 @@ void CGUISkinWindow::CreateContent(std::shared_ptr<CoreUtilities::CMemMessageLog
     content_->data.GetItemMessagesEvent().AddListener(onItemMessages_);
 }
 
-// If a function of the skin is calling the host, it may still use the skin's objects when the call returns.
-// The skin is therefore disconnected later: after the call, or by DisconnectUnloadedSkins.
+// Disconnects the skin, and keeps it in memory until no menu is open and no call to the host is in progress.
+// During a call to the host, the skin stays connected, because the function that made the call may continue
+// to use the skin's objects. The skin is then disconnected after the call, or earlier by
+// DisconnectUnloadedSkins.
 void CGUISkinWindow::ReleaseContent(std::shared_ptr<CContent> content) {
     std::erase_if(unloaded_, [](const auto& unloaded) { return unloaded.expired(); });
-    if (GUI::COutsideCall::IsAnyOpen())
-        unloaded_.push_back(content);
+    const bool isCallingHost = GUI::COutsideCall::IsAnyOpen();
+    if (isCallingHost)
+        unloaded_.push_back(content); // for DisconnectUnloadedSkins
     else
         content->data.Disconnect();
     content->data.GetBeginCaptureEvent().RemoveListener(&onCaptureBegin_);
     content->data.GetEndCaptureEvent().RemoveListener(&onCaptureEnd_);
     content->data.GetItemMessagesEvent().RemoveListener(&onItemMessages_);
     content->timers.SetProvider(&content->noTimers);
-    // Keeps the content until its functions have returned.
+    // Runs immediately if there is nothing to wait for. The skin may already be disconnected: Disconnect can
+    // be called repeatedly.
     GUI::CModalCall::RunAfterAll([content = std::move(content)] { content->data.Disconnect(); });
 }
 
@@ -127,7 +131,8 @@ void CGUISkinWindow::OnItemMessages() {
 
 // If the host is being called, it may run a message loop: RunAfterAll waits for the end of the call.
 void CGUISkinWindow::OnItemReportDue() {
-    GetTimerProvider().RemoveTimer(&onItemReportDue_, false);
+    constexpr bool deleteCommand = false; // it is a member
+    GetTimerProvider().RemoveTimer(&onItemReportDue_, deleteCommand);
     GUI::CModalCall::RunAfterAll([this, life = GetLifeToken()] {
         if (life.IsAlive()) ReportItems();
     });
