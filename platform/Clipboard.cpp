@@ -194,7 +194,7 @@ int GetClipboardFormatNameA(UINT format, char* name, int size) {
         format - firstRegistered >= state.formatNames.size())
         return 0;
     const std::string& text = state.formatNames[format - firstRegistered];
-    const size_t length = std::min<size_t>(text.size(), size - 1);
+    const size_t length = std::min<size_t>(text.size(), size - 1); // leaves space for the final zero
     std::copy_n(text.data(), length, name);
     name[length] = 0;
     return static_cast<int>(length);
@@ -220,6 +220,7 @@ bool ReadOwnClipboard(UINT format, std::string& bytes) {
 void platform::WriteClipboardText(const std::string& text) {
     if (!OpenClipboard(nullptr)) return;
     if (EmptyClipboard())
+        // The block also contains the text's final zero.
         if (HGLOBAL block = GlobalAlloc(GMEM_MOVEABLE, text.size() + 1)) {
             std::memcpy(GlobalLock(block), text.c_str(), text.size() + 1);
             GlobalUnlock(block);

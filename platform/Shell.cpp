@@ -121,11 +121,13 @@ bool IsUrl(const std::string& text) {
 // Starts a program through a helper process, so that we needn't wait for the program to end.
 bool StartDetached(const char* program, const char* argument) {
     int report[2];
+    // With O_NONBLOCK, `read` doesn't wait if another process still has the other end open.
     if (pipe2(report, O_CLOEXEC | O_NONBLOCK) != 0) return false;
     const pid_t helper = fork();
     if (helper == 0) RunHelperProcess(program, argument, report[1]);
     close(report[1]);
     while (helper > 0 && waitpid(helper, nullptr, 0) < 0 && errno == EINTR) {
+        // A signal has interrupted the call, so it is repeated.
     }
     char failure; // RunHelperProcess writes a byte only if the program has failed
     const bool started = helper > 0 && read(report[0], &failure, 1) != 1;

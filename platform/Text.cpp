@@ -52,7 +52,7 @@ std::string WideCharToMultiByte(std::u16string_view text) {
 int MultiByteToWideChar(std::string_view text, WCHAR* out, int size) {
     if (!out || size <= 0) return 0;
     const std::u16string wide = MultiByteToWideChar(text);
-    size_t length = std::min<size_t>(wide.size(), size - 1);
+    size_t length = std::min<size_t>(wide.size(), size - 1); // leaves space for the final zero
     const bool splitsPair = length < wide.size() && length > 0 && IsLowSurrogate(wide[length]);
     if (splitsPair) --length;
     std::copy_n(wide.data(), length, out);

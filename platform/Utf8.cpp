@@ -86,6 +86,7 @@ Character FirstCharacter(std::string_view text) {
 }
 
 void AppendCharacter(std::string& text, char32_t code) {
+    // The first byte states the length: 0xC0 stands for two bytes, 0xE0 for three, and 0xF0 for four.
     const auto appendSixBits = [&](int shift) { text += static_cast<char>(0x80 | (code >> shift & 0x3F)); };
     if (code < 0x80) {
         text += static_cast<char>(code);
@@ -146,6 +147,7 @@ size_t StartOfCharacter(std::string_view text, size_t position) {
     if (position >= text.size()) return text.size();
     constexpr size_t maxBytes = 4; // of one code point
     for (size_t back = 1; back < maxBytes && back <= position; ++back) {
+        // A code point that starts `back` bytes earlier contains `position` if it is longer than that.
         const bool containsPosition = Decode(text, position - back).bytes > back;
         if (containsPosition) {
             position -= back;

@@ -158,7 +158,7 @@ LRESULT ComboBox::HandleListMessage(UINT message, WPARAM wParam, LPARAM lParam) 
         break;
     case CB_INSERTSTRING: {
         if (index < -1 || index > Count()) return CB_ERR;
-        result = index < 0 ? Count() : index;
+        result = index < 0 ? Count() : index; // -1 adds the text at the end
         list_.items.insert(list_.items.begin() + result, {text ? text : ""});
         if (selection_ >= result) ++selection_;
         break;

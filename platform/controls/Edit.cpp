@@ -108,7 +108,8 @@ class Edit final : public Control {
         }
         case WM_MOUSEMOVE:
             if (isSelecting_) {
-                edit_.MoveTo(PositionAt(GET_X_LPARAM(lParam)), true);
+                constexpr bool extendSelection = true;
+                edit_.MoveTo(PositionAt(GET_X_LPARAM(lParam)), extendSelection);
                 ShowCaret();
             }
             return 0;

@@ -159,10 +159,10 @@ void ItemList::Paint(HDC dc, HFONT font, bool hasFocus) const {
 
 bool ItemList::HandleScrolling(UINT message, WPARAM wParam, POINT point) {
     const RECT thumb = ThumbRect();
+    constexpr int rowsPerWheelStep = 3;
     switch (message) {
     case WM_MOUSEWHEEL:
-        // Three rows for each step of the wheel.
-        ScrollBy(-3 * rowHeight_ * static_cast<int16_t>(HIWORD(wParam)) / WHEEL_DELTA);
+        ScrollBy(-rowsPerWheelStep * rowHeight_ * static_cast<int16_t>(HIWORD(wParam)) / WHEEL_DELTA);
         return true;
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
@@ -251,7 +251,7 @@ int ItemList::FindByPrefix(const std::string& start, int from) const {
 }
 
 int ItemList::FindTyped(WPARAM byte) {
-    if (byte < 0x20) return -1;
+    if (byte < 0x20) return -1; // a control character
     const uint64_t now = GetDisplayTime();
     if (now - lastTyped_ > typingPauseMs) {
         typedWord_.clear();

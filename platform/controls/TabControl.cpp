@@ -134,8 +134,9 @@ class TabControl final : public Control {
         SelectObject(dc, Font());
         const std::vector<int> edges = TabEdges(dc);
         DeleteDC(dc);
-        const auto after = std::upper_bound(edges.begin(), edges.end(), point.x);
-        return after == edges.end() ? -1 : static_cast<int>(after - edges.begin()) - 1;
+        // The left edge of a tab has the same index as the tab.
+        const auto rightEdge = std::upper_bound(edges.begin(), edges.end(), point.x);
+        return rightEdge == edges.end() ? -1 : static_cast<int>(rightEdge - edges.begin()) - 1;
     }
 
     void SetHoveredTab(int tab) {
@@ -164,9 +165,11 @@ class TabControl final : public Control {
                              chosen || !enabled ? accent : theme::text, DT_CENTER);
             if (!chosen) continue;
             theme::Fill(dc, {area.left, area.bottom, area.right, headerHeight}, accent);
-            // DrawFocus draws its line 2 pixels inside this area: at the top of the tab, and closely above
-            // its underline.
-            const RECT focusArea{area.left, area.top - 2, area.right, area.bottom + 1};
+            // DrawFocus draws its line a little inside the given area. This area is therefore higher than the
+            // tab: the line is at the top of the tab, and leaves a small gap above the underline.
+            constexpr int focusInset = 2, gap = 1;
+            const RECT focusArea{area.left, area.top - focusInset, area.right,
+                                 area.bottom + focusInset - gap};
             if (HasFocus()) theme::DrawFocus(dc, focusArea, theme::accent);
         }
     }

@@ -52,9 +52,11 @@ const SystemClassRegistration
 
 LRESULT DialogWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-    case WM_SETFOCUS: // no control has been focused yet, or the last focused control can't be focused now
-        MoveFocus(window_, nullptr, false); // to the first control that can have it
+    case WM_SETFOCUS: { // no control has been focused yet, or the last focused control can't be focused now
+        constexpr bool backwards = false;
+        MoveFocus(window_, nullptr, backwards); // to the first control that can have it
         return 0;
+    }
     case WM_CLOSE:
         SendMessageA(window_, WM_COMMAND, IDCANCEL, 0);
         return 0;

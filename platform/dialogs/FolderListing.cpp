@@ -35,6 +35,7 @@ bool MatchesPattern(std::string_view name, std::string_view pattern) {
             return false;
         }
     }
+    // The name has ended. It matches if nothing but stars is left in the pattern.
     return pattern.find_first_not_of('*', inPattern) == std::string::npos;
 }
 

@@ -151,6 +151,7 @@ bool MenuTracker::OnMessage(const MSG& message) {
     if (isFromKeyboard) return true; // no window gets the message
     if (message.message != WM_TIMER || message.hwnd != RootWindow()) return false;
     KillTimer(RootWindow(), hoverTimer);
+    // The menu under the pointer may have been closed since the timer was set.
     if (hoveredLevel_ < levels_.size()) OpenSubMenu(hoveredLevel_, Input::Mouse);
     return true;
 }
@@ -249,8 +250,9 @@ void MenuTracker::OpenSubMenu(size_t at, Input input) {
         levels_.emplace_back(item->subMenu, level.list.highlighted);
         if (!levels_.back().Open(owner_, anchor, PopupList::Side::Right)) return levels_.pop_back();
     }
-    if (input == Input::Key) { // highlights the first item
-        levels_.back().Highlight(-1);
+    if (input == Input::Key) { // highlights the first item that isn't a separator
+        constexpr int nothing = -1;
+        levels_.back().Highlight(nothing);
         levels_.back().list.MoveByKey(VK_DOWN);
         levels_.back().Redraw();
     }

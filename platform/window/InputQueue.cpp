@@ -53,11 +53,12 @@ Hit HitTestTree(const WindowRef& window, POINT point) {
 // `first` is the top-level window that the display has found there, if any. Those above it are skipped.
 Hit HitTest(const WindowRef& first, POINT point) {
     const auto topLevels = TheDesk().topLevels; // copied, because WM_NCHITTEST may change the list
-    // While a button is held, the display may report a point outside `first`. Then no window is skipped.
-    bool isAboveFirst = first && Contains(first->rect, point);
+    // The list starts with the topmost window, so everything before `first` is skipped. But while a button is
+    // held, the display may report a point outside `first`. Then no window is skipped.
+    bool skipsUntilFirst = first && Contains(first->rect, point);
     for (const WindowRef& window : topLevels) {
-        if (window == first) isAboveFirst = false;
-        if (isAboveFirst || !IsWindow(window->handle) || !window->Is(WS_VISIBLE) ||
+        if (window == first) skipsUntilFirst = false;
+        if (skipsUntilFirst || !IsWindow(window->handle) || !window->Is(WS_VISIBLE) ||
             !Contains(window->rect, point))
             continue;
         if (window->Is(WS_DISABLED)) return {};
@@ -416,7 +417,7 @@ void Queue::UpdateModifiers(const std::array<bool, 3>& held) {
 }
 
 void Queue::HandleKey(const DisplayEvent& event) {
-    const int key = event.key & 0xFF;
+    const int key = event.key & 0xFF; // so that it is a valid index of `keys`
     const int common = GetSideIndependentKey(key);
     const bool down = event.kind == DisplayEvent::KeyDown;
     const bool wasDown = keys[key] & keyDown;

@@ -63,18 +63,21 @@ Region MovePixels(Window& window, int dx, int dy) {
     Present();
     Window& topLevel = TopLevelOf(window);
     const RECT clientOnScreen = ClientOnScreen(window);
-    const POINT clientInBuffer{clientOnScreen.left - topLevel.rect.left,
-                               clientOnScreen.top - topLevel.rect.top};
+    // The buffer contains the whole top-level window.
+    const POINT clientOriginInBuffer{clientOnScreen.left - topLevel.rect.left,
+                                     clientOnScreen.top - topLevel.rect.top};
+    // The next three regions are in client coordinates.
     const Region visible =
         Moved(GetUncoveredPart(window, clientOnScreen), -clientOnScreen.left, -clientOnScreen.top);
     const Region upToDate = visible - window.update;
     const Region target = visible & Moved(upToDate, dx, dy);
-    const Region targetInBuffer = Moved(target, clientInBuffer.x, clientInBuffer.y);
+    const Region targetInBuffer = Moved(target, clientOriginInBuffer.x, clientOriginInBuffer.y);
     PixelBuffer& buffer = *topLevel.buffer;
     const std::vector<uint32_t> oldPixels = buffer.pixels; // source and target may overlap
     for (const RECT& part : targetInBuffer.Rectangles())
         for (LONG row = part.top; row < part.bottom; ++row) {
             const ptrdiff_t to = ptrdiff_t{row} * buffer.width + part.left;
+            // The pixels move right by `dx` and down by `dy`, so they come from the left and from above.
             const ptrdiff_t from = to - ptrdiff_t{dy} * buffer.width - dx;
             std::copy_n(oldPixels.begin() + from, Width(part), buffer.pixels.begin() + to);
         }
@@ -282,7 +285,7 @@ int ReleaseDC(HWND handle, HDC dc) {
 BOOL ScrollWindow(HWND handle, int dx, int dy, const RECT* scroll, const RECT* clip) {
     const Locked locked;
     const WindowRef window = TheDesk().Find(handle);
-    if (!window || scroll || clip) return FALSE;
+    if (!window || scroll || clip) return FALSE; // scrolling only a part of the window isn't supported
     if (dx == 0 && dy == 0) return TRUE;
     const Region validArea = IsShown(*window) ? MovePixels(*window, dx, dy) : Region();
     const auto children = window->children;

@@ -224,6 +224,7 @@ HWND SetParent(HWND handle, HWND parentHandle) {
     Desk& desk = TheDesk();
     const WindowRef window = desk.Find(handle);
     const WindowRef parent = desk.Find(parentHandle);
+    // A window can't become a child of itself or of a window inside it.
     if (!window || (parentHandle && !parent) || IsInside(window.get(), parent.get())) return nullptr;
     const HWND before = window->parent ? window->parent->handle : nullptr;
     if (parent == window->parent) return before;

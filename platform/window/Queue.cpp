@@ -198,7 +198,7 @@ void Queue::PresentPainted() {
 
 bool Queue::PeekTimer(MSG& message, const Filter& filter, bool remove) {
     const uint64_t now = TheDesk().GetDisplay().Now();
-    Timer* next = nullptr;
+    Timer* next = nullptr; // of the timers that are due and wanted, the earliest
     for (Timer& timer : timers_) {
         if (timer.due > now || (next && next->due <= timer.due)) continue;
         if (filter.Wants({timer.window, WM_TIMER, 0, 0, 0, {}})) next = &timer;
@@ -225,8 +225,8 @@ void Queue::Wait() {
                FetchEvent() || FindWindowToPaint(*this, nullptr) || GetNextDueTime() <= display.Now();
     };
     while (true) {
-        // PresentPainted may already receive events, for which Sleep wouldn't wake up. So hasWork must look
-        // for events after PresentPainted and before Sleep.
+        // PresentPainted may receive events, and Sleep doesn't wake up for events that have already been
+        // received. So hasWork, which fetches them, must be called between the two.
         PresentPainted();
         if (hasWork()) return;
         const uint64_t due = GetNextDueTime();
