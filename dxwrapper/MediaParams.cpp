@@ -13,7 +13,7 @@ namespace Ardel::Audio::DX {
 
 using DataModel::Objects::IConstParamInfo;
 
-// The outputs' rows follow the inputs' rows.
+// The last arguments of inputs_ and outputs_ are their first rows: the outputs' rows follow the inputs' rows.
 CMediaParams::CMediaParams(const IParamInfos& inputs, const IParamInfos& outputs,
                            std::shared_ptr<Plugin::CMIDIController> settings)
     : settings_(std::move(settings)), inputs_(*this, inputs, settings_->inputs, 0),

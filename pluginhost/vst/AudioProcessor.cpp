@@ -148,6 +148,7 @@ void CVSTAudioProcessor::SetParameter(int index, double value) {
 
 void CVSTAudioProcessor::Process(const Plugin::CProcessBlock& block) {
     const int32_t hostOutputs = block.outputs ? block.outputs->GetCount() : 0;
+    // The plug-in or the host may have more channels than in the previous block.
     const bool hasNewChannels =
         ClampChannelCount(effect_.numInputs) > static_cast<int32_t>(inputs_.pointers.size()) ||
         ClampChannelCount(effect_.numOutputs) > static_cast<int32_t>(outputs_.pointers.size()) ||

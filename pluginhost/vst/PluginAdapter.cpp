@@ -227,7 +227,7 @@ bool CVSTPluginAdapter::DeSerializeFrom(const IReadDataStream& reader) {
     const CStateChange change(stateLock_);
     const bool incremental = reader.IsIncremental();
     const bool hasVersion = reader.ReadInt("version", stateVersion_);
-    if (!hasVersion && !incremental) stateVersion_ = 1;
+    if (!hasVersion && !incremental) stateVersion_ = 1; // an incremental stream omits an unchanged version
     bool bypassed = processor_.IsBypassed();
     bool ok = reader.ReadBool("bypassed", bypassed);
     if (ok) processor_.SetBypass(bypassed);
