@@ -52,6 +52,7 @@ template <class T, class Base, class Wrapper>
 template <class Source>
 void TParametrizedCaptureObject<T, Base, Wrapper>::BindSource(CFollowers& followers, const char* name,
                                                               Source& source) {
+    // Called when the source's value changes.
     auto updateFormula = [this, text = Core::CCharString(name), &source,
                           lastValue = std::optional<double>()]() mutable {
         decltype(auto) value = source.GetValue();
@@ -71,6 +72,7 @@ void TParametrizedCaptureObject<T, Base, Wrapper>::BindSource(CFollowers& follow
             this->valueChanged_.NotifyAfterwards();
     };
     auto& follower = followers[name]; // created below, before updateCaptured is called
+    // Called when a gesture on the source begins or ends.
     const auto updateCaptured = [this, &follower] {
         // A link may pass the formula's own gesture on to one of its sources. If that counted as a gesture of
         // the source, formula and source would keep each other captured.

@@ -31,7 +31,7 @@ CAudioPluginInternals::CAudioPluginInternals(CAudioPluginDefinition definition, 
     inputVariations_.ResetToDefaults(*effect_, RampVectors);
     history_.SetMaxStates(MaxUndoStates);
     history_.SetMaxBytes(MaxUndoBytes);
-    history_.SetIncremental(true);
+    history_.SetIncremental(true); // if possible, undo and redo only load the values that differ
     history_.SetTargetReader([this](const auto& read) { ReadBetweenLoads(read); });
     dspStateLock_.isNeeded = effect_->GetInternalDSPState() != nullptr;
     ForgetSentControllers();

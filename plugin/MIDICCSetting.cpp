@@ -76,7 +76,7 @@ bool CMIDICCSetting::DeSerializeFrom(const Serialization::IReadDataStream& reade
     using Stream = Serialization::IReadDataStream;
     const CMIDICCSetting before(*this);
     const bool incremental = reader.IsIncremental();
-    // Incremental streams may omit unchanged values, so for them, false doesn't mean an error.
+    // An incremental stream may omit unchanged values. The result is then false, which isn't an error.
     int32_t version = 0;
     bool isComplete = reader.ReadInt("version", version);
     isComplete &= ReadField(reader, "channel", channel_, &Stream::ReadInt);

@@ -236,12 +236,13 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
     // While hosted plug-ins read the state, the host may try to release our plug-in.
     const auto keptPlugin =
         newState && connections_.keepPluginAlive ? connections_.keepPluginAlive() : nullptr;
-    // The values are set first, because the skin's links pass them on to the plug-in as soon as it is opened.
+    // Set before the skin is opened, because its links then immediately pass these values on to the plug-in.
     constexpr bool isIncremental = false;
     if (newState) skinWindow_.SetState(newState->skin, isIncremental);
     if (!session.IsAlive()) return false;
     DefinePluginConstants(connections_, skinWindow_.GetVariables());
     AddCustomDefines(skinWindow_.GetVariables());
+    // With the names that the skin uses, the functions below can leave out objects that it doesn't need.
     const ISkinModelExposure* const usedNames =
         skinWindow_.PreParseSkin(file.c_str(), outerWindow_.GetHandle());
     if (!session.IsAlive() || !usedNames) return false;

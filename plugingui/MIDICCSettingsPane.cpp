@@ -55,7 +55,7 @@ CMIDICCSettingsPane::CContent::CContent(CMIDICCSettingsPane& pane, CMIDILearnSou
 }
 
 void CMIDICCSettingsPane::CContent::AddUseGlobalSwitch() {
-    const CParamInfo info(ParamBoolean, 0, 1, 0, "", "", "");
+    const CParamInfo info(ParamBoolean, 0, 1, 0, "", "", ""); // from 0 to 1, and 0 by default
     constexpr auto noGestures = nullptr;
     useGlobalParam = DataModel::CreateCaptureValueWrapper(
         page.useGlobal, info, &Core::TIValue<bool>::GetValue, &Core::TIValue<bool>::SetValue, noGestures,

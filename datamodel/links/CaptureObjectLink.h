@@ -28,7 +28,7 @@ public:
 
     void SetSource(Source* source) {
         const bool enabled = enabled_;
-        SetEnabled(false);
+        SetEnabled(false); // ends the gesture that the link may have begun on the destination
         if (source_) {
             source_->GetValueChangedEvent().RemoveListener(&valueChanged_);
             source_->GetBeginCaptureEvent().RemoveListener(&captured_);

@@ -45,6 +45,7 @@ void CCaptureParamConnection::SetEnabled(bool enabled) {
     enabled_ = enabled;
     if (first_.param && second_.param) {
         if (enabled) {
+            // A gesture on one parameter is passed on to the other, even if it has begun earlier.
             if (first_.param->IsCaptured())
                 BeginGesture(second_);
             else if (second_.param->IsCaptured())
@@ -55,6 +56,7 @@ void CCaptureParamConnection::SetEnabled(bool enabled) {
             Synchronize(first_, second_); // from the first to the second
         } else {
             SetListening(false);
+            // Only gestures that this connection has begun are ended.
             if (first_.captured) EndGesture(first_);
             if (second_.captured) EndGesture(second_);
         }
