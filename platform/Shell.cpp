@@ -80,7 +80,7 @@ std::string GetDocumentsFolder() {
         }
         constexpr size_t variableLength = 5; // of $HOME
         if (value == "$HOME" || value.starts_with("$HOME/")) value.replace(0, variableLength, home);
-        if (value.starts_with('/')) chosen = value;
+        if (value.starts_with('/')) chosen = value; // a later line takes precedence
     }
     if (!chosen.empty()) return chosen;
     return home.empty() ? home : home + "/Documents";

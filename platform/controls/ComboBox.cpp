@@ -220,7 +220,7 @@ void ComboBox::Open() {
                                  return HandlePopupMessage(message, wParam, lParam);
                              });
     if (!popup_) return;
-    list_.Highlight(selection_);
+    list_.Highlight(selection_); // scrolls to the item, for which the list's area must have been set
     openedAt_ = GetDisplayTime();
     SetCapture(popup_);
     Redraw();

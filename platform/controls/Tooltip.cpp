@@ -19,7 +19,7 @@ constexpr int pointerHeight = 20;
 class Tooltip final : public Control {
     struct Tool {
         HWND owner;
-        UINT_PTR id;
+        UINT_PTR id; // the handle of the tool's window
         std::string text;
     };
 
@@ -90,7 +90,7 @@ class Tooltip final : public Control {
     }
 
     void SetDelay(WPARAM which, WORD milliseconds) {
-        const bool standard = milliseconds == 0xFFFF;
+        const bool standard = milliseconds == 0xFFFF; // -1 in the message
         if (which == TTDT_INITIAL) initialDelay_ = standard ? 500 : milliseconds;
         if (which == TTDT_RESHOW) reshowDelay_ = standard ? 100 : milliseconds;
         if (which == TTDT_AUTOPOP) hideDelay_ = standard ? 5000 : milliseconds;

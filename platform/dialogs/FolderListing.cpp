@@ -70,7 +70,7 @@ bool ListFolder(const std::filesystem::path& folder, const std::string& patterns
     items.clear();
     for (; at != end; at.increment(error)) {
         const std::string name = at->path().filename().string();
-        std::error_code unknown;
+        std::error_code unknown; // if the type can't be read, the entry counts as a file
         const bool isFolder = at->is_directory(unknown);
         const bool isHidden = name.starts_with('.');
         if (isHidden || (!isFolder && (onlyFolders || !MatchesPatterns(name, patterns)))) continue;

@@ -76,7 +76,7 @@ void MessageText::UpdateLayout() {
     lineHeight_ = measurer.LineHeight();
     SCROLLINFO info{};
     info.fMask = SIF_RANGE | SIF_PAGE;
-    info.nMax = height_ - 1;
+    info.nMax = height_ - 1; // the range includes its maximum
     info.nPage = static_cast<UINT>(client.bottom);
     // Returns the current position, even if this has led to another call of UpdateLayout.
     scrolled_ = SetScrollInfo(window_, SB_VERT, &info, TRUE);

@@ -39,7 +39,7 @@ void Reorder(const WindowRef& window, HWND after, bool redraw) {
     const bool isBelowItself = after == window->handle; // asks for no change
     const size_t to = isBelowItself ? from : FindPositionAfter(window, after);
     if (!window->parent && to == 0) {
-        BringToTop(window);
+        BringToTop(window); // even if it is already at the top: this also raises the windows that it owns
         return;
     }
     if (from == to) return;

@@ -127,7 +127,8 @@ void PaintFrame(Window& window, HDC dc) {
     if (hasEdge) {
         const bool hasFocus = window.windowClass->system && window.queue->focus == window.handle;
         theme::Fill(dc, {0, 0, width, height}, hasFocus ? theme::accent : theme::edge);
-        theme::Fill(dc, {1, 1, width - 1, height - 1}, window.edgeFill);
+        constexpr int line = 1; // the width of the edge line
+        theme::Fill(dc, {line, line, width - line, height - line}, window.edgeFill);
     }
     for (const int bar : {SB_HORZ, SB_VERT})
         if (window.Is(StyleOf(bar))) DrawBar(window, bar, dc);

@@ -23,7 +23,7 @@ constexpr SystemColor systemColors[] = {
 int GetSystemMetrics(int index) {
     const Locked locked;
     const std::vector<Monitor> monitors = TheDesk().GetDisplay().GetMonitors();
-    RECT all = monitors.front().place;
+    RECT all = monitors.front().place; // the main monitor comes first
     for (const Monitor& monitor : monitors)
         all = Union(all, monitor.place);
     switch (index) {
