@@ -78,6 +78,7 @@ CLoadedImage CGraphicResourcesManager::GetMaskedImage(const char* fileName, cons
     CLoadedImage combined = CombineWithMask(GetImage(fileName), mask);
     // Without a mask, this is the picture itself, which is already cached.
     if (!combined.image || !mask.image) return combined;
+    // The combined picture is added to the cache. The caller gets a copy that shares its pixels.
     return CopySharingPixels(Add(key, {.sourceFiles = {GetFile(fileName), GetFile(maskFileName)},
                                        .loaded = std::move(combined),
                                        .mask = nullptr})

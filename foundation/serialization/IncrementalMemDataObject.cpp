@@ -89,6 +89,7 @@ bool CIncrementalMemDataObject::WriteObject(const char* key, const ISerialize& o
     const bool isUnchanged = entry->object->IsSameAsBase(); // false if there is no old object
     entry->object->SetBase(nullptr);                        // the base may be deleted before this entry
     sameAsBase_ &= isUnchanged;
+    // In a list, an element that has only moved is found by its name.
     const Entry shared = isUnchanged ? old : FindMovedElement(entry);
     if (!shared) unsharedBytes_ += entry->object->unsharedBytes_;
     entries_[key] = shared ? shared : entry;

@@ -94,6 +94,7 @@ void Blend32Bits(const Raster& to, const Raster& from, const RECT& area, const R
     // end after `stride` rows. So each call blends at most that many.
     const int maxRows = static_cast<int>(std::min(std::abs(to.stride), std::abs(from.stride)));
     for (int y = 0; y < Height(area); y += maxRows)
+        // The three pairs of coordinates are positions in the source, constantAlpha and the target.
         pixman_image_composite32(PIXMAN_OP_OVER, source, constantAlpha, target, 0, y, 0, 0, 0, y, Width(area),
                                  std::min<int>(maxRows, Height(area) - y));
     for (pixman_image_t* image : {source, target, constantAlpha})

@@ -41,6 +41,7 @@ int Raster::ReadIndex(int x, int y) const {
     }
 }
 
+// As in ReadIndex, the highest bits of a byte are the leftmost pixel.
 void Raster::WriteIndex(int x, int y, int index) const {
     uint8_t* row = Row(y);
     const unsigned column = static_cast<unsigned>(x + origin.x);
@@ -117,7 +118,7 @@ void Raster::Write(int x, int y, int count, const uint32_t* colors) const {
     default: {
         // Searching the palette is slow, so the last index is used again for pixels of the same colour.
         uint32_t lastColor = 0;
-        int index = -1;
+        int index = -1; // none has been found yet
         for (int i = 0; i < count; i++) {
             if (index < 0 || colors[i] != lastColor) {
                 lastColor = colors[i];

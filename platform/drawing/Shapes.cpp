@@ -157,7 +157,7 @@ BOOL Rectangle(HDC dc, int left, int top, int right, int bottom) {
     const int lastY = std::max(box.bottom - 1, box.top);
 
     const LOGBRUSH& brush = context->state.brush->properties;
-    if (brush.lbStyle == BS_SOLID)
+    if (brush.lbStyle == BS_SOLID) // fills the area inside the outline
         FillDeviceRect(*context, {box.left + 1, box.top + 1, lastX, lastY}, FromColorRef(brush.lbColor));
 
     LinePainter painter(*context);

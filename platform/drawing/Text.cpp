@@ -237,6 +237,7 @@ private:
             lines_.push_back({line, MeasureWithTabs(line)});
             rest.remove_prefix(length + separatorLength);
         };
+        constexpr size_t noSeparator = 0, spaceLength = 1;
         int width = 0;
         size_t lastSpace = std::string_view::npos;
         std::string_view unread = rest;
@@ -249,9 +250,9 @@ private:
             width = GetPositionAfter(character, width);
             // Spaces at the end of a line can't be seen, so they may exceed the width.
             const bool isTooWide = drawing::RoundUpToPixels(width) > maxWidth && character != ' ';
-            if (isTooWide && lastSpace != std::string_view::npos) return moveLine(lastSpace, 1);
+            if (isTooWide && lastSpace != std::string_view::npos) return moveLine(lastSpace, spaceLength);
         }
-        moveLine(rest.size(), 0);
+        moveLine(rest.size(), noSeparator);
     }
 
     Typeface& face_;
