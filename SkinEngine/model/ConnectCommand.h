@@ -21,12 +21,12 @@ public:
 
     bool Execute() override {
         I* const object = objects_.GetObject<I>(id_.GetString());
+        // An object that is expected later may be missing now: the listener below will connect it.
         const bool ok = object || objects_.IsExpectedLater(id_.GetString());
         if (object) connect_(object);
         auto listener = std::make_shared<Core::CFunctionCommand>(
             [&objects = objects_, id = id_, connect = std::move(connect_)] {
-                constexpr bool reportIfMissing = false;
-                connect(objects.GetObject<I>(id.GetString(), reportIfMissing));
+                connect(objects.GetObject<I>(id.GetString(), !ReportIfMissing));
             });
         objects_.AddNameListener(id_.GetString(), listener);
         targetModel_.KeepUntilDisconnected(std::move(listener));

@@ -26,6 +26,8 @@ constexpr CLimit Limits[] = {
     {UseMax, ".max", " Max", &IConstParamInfo::GetMax, &IParamInfo::SetMax},
 };
 
+constexpr bool OwnedByEntry = true; // for CDynamicObject::Add
+
 Core::CCharString Join(const char* name, const char* suffix) {
     Core::CCharString text(name);
     text.Append(suffix);
@@ -126,7 +128,7 @@ bool CSkinModel::AddInfos(const char* name, const CInfoEntry (&infos)[3]) {
     for (const CInfoEntry& item : infos) {
         if (!item.info) break;
         auto entry = std::make_unique<Runtime::CDynamicObject>();
-        entry->Add<IConstParamInfo>(const_cast<IConstParamInfo*>(item.info), false);
+        entry->Add<IConstParamInfo>(const_cast<IConstParamInfo*>(item.info), !OwnedByEntry);
         if (!AddEntry(Join(name, item.suffix).GetString(), std::move(entry))) return false;
     }
     return true;
@@ -147,11 +149,12 @@ bool CSkinModel::AddLimitParams(const CNewObject& object) {
             info.SetMin(std::numeric_limits<double>::lowest());
             info.SetMax(std::numeric_limits<double>::max());
             IParamInfo* const target = &object.paramWithEditableInfo->GetInfo();
-            auto param =
-                CreateCaptureValueWrapper(target, info, limit.get, limit.set, nullptr, nullptr, events);
+            constexpr std::nullptr_t noBeginCapture = nullptr, noEndCapture = nullptr;
+            auto param = CreateCaptureValueWrapper(target, info, limit.get, limit.set, noBeginCapture,
+                                                   noEndCapture, events);
             ok &= AddParam(name.GetString(), param.release(), UseObject, OwnedByModel);
         } else {
-            if (limit.use != UseDefault) {
+            if (limit.use != UseDefault) { // the default value keeps the range of the parameter
                 info.SetMin(value);
                 info.SetMax(value);
             }
@@ -165,19 +168,20 @@ bool CSkinModel::AddLimitParams(const CNewObject& object) {
 bool CSkinModel::AddAction(const char* name, IConstAction* action, bool owned) {
     if (owned) AddOwnedObject(std::make_unique<CoreUtilities::TDestroyAdapter<IConstAction>>(action));
     auto entry = std::make_unique<Runtime::CDynamicObject>();
-    entry->Add<IConstAction>(action, false);
+    entry->Add<IConstAction>(action, !OwnedByEntry);
     return AddEntry(name, std::move(entry));
 }
 
 bool CSkinModel::AddAction(const char* name, IConstActionWrapper* action, int flags, bool owned) {
     AddDisconnectable(action, owned);
-    return !(flags & UseObject) || AddAction(name, static_cast<IConstAction*>(action), false);
+    constexpr bool takeOwnership = false; // AddDisconnectable has already done this if `owned` is true
+    return !(flags & UseObject) || AddAction(name, static_cast<IConstAction*>(action), takeOwnership);
 }
 
 bool CSkinModel::AddCollection(const char* name, IConstCollection* collection, bool owned) {
     AddDisconnectable(collection, owned);
     auto entry = std::make_unique<Runtime::CDynamicObject>();
-    entry->Add<IConstCollection>(collection, false);
+    entry->Add<IConstCollection>(collection, !OwnedByEntry);
     return AddEntry(name, std::move(entry));
 }
 
@@ -185,9 +189,9 @@ bool CSkinModel::AddCollection(const char* name, ICollection* collection, const 
                                bool owned) {
     AddDisconnectable(collection, owned);
     auto entry = std::make_unique<Runtime::CDynamicObject>();
-    entry->Add<IConstCollection>(collection, false);
-    entry->Add<ICollection>(collection, false);
-    entry->Add<CStoredCountLimit>(new CStoredCountLimit(stored), true);
+    entry->Add<IConstCollection>(collection, !OwnedByEntry);
+    entry->Add<ICollection>(collection, !OwnedByEntry);
+    entry->Add<CStoredCountLimit>(new CStoredCountLimit(stored), OwnedByEntry);
     return AddEntry(name, std::move(entry));
 }
 

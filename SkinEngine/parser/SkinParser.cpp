@@ -189,7 +189,9 @@ int CSkinParser::GetCurrentColumn() const { return reader_ ? reader_->GetColumn(
 
 bool CSkinParser::StartRecording(std::unique_ptr<Containers::CNamedAttributes> keptAttributes) {
     if (recorder_) return false;
-    recorder_ = std::make_unique<CTemplateParser>("", "", nullptr);
+    constexpr Core::IMessageLog* noLog = nullptr;
+    // Without names, the recorder treats no element as a nested definition or as a placeholder.
+    recorder_ = std::make_unique<CTemplateParser>("", "", noLog);
     Containers::CNamedAttributes definition;
     definition.SetAttribute("id", "RecordedContent");
     recorder_->BeginDefinition(definition);

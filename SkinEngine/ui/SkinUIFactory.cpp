@@ -100,8 +100,10 @@ void CSkinUIFactory::ReadWindowSettings(const Attributes& attributes) {
     window_.SetComment(attributes.GetAttribute("comment"));
     window_.SetEngineVersion("1.9.2");
     window_.SetLanguageVersion(attributes.GetAttribute("language_version"));
+    constexpr int noPriority = 0; // for any other word
     if (attributes.GetAttribute("refresh_priority"))
-        window_.SetRefreshPriority(ReadWord(attributes, "refresh_priority", {{"normal", 1}, {"high", 2}}, 0));
+        window_.SetRefreshPriority(
+            ReadWord(attributes, "refresh_priority", {{"normal", 1}, {"high", 2}}, noPriority));
 
     // A right click runs the application's default command, unless the skin sets an action. With an empty
     // attribute, it does nothing.

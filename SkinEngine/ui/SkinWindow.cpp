@@ -212,6 +212,8 @@ bool CGUISkinWindow::LoadSkin() {
     SetFocusOnMouseOver(false);
     const bool ok = ReadSkin(*content);
     if (wasClosed()) return false;
+    // After a failure, the skin's own top-level window may be destroyed. The application can therefore
+    // provide another owner for the report.
     ReportParsing(!ok && failureOwner_ ? failureOwner_ : GetHandle());
     if (GetSize().width == 0 || GetSize().height == 0) SetSize({20, 20});
     if (!ok) return false;
@@ -316,9 +318,11 @@ void CGUISkinWindow::OnCaptureBegin() {
 // is therefore stored only after this window message.
 void CGUISkinWindow::OnCaptureEnd() {
     isGestureEnding_ = true;
+    constexpr bool deleteAfterwards = true;
     const bool isPosted =
         Core::CChainStep::IsAnyInProgress() && !isRestoringState_ &&
-        GetThreadInvoker().Post(new Core::TCommand<CGUISkinWindow>(this, &CGUISkinWindow::EndGesture), true);
+        GetThreadInvoker().Post(new Core::TCommand<CGUISkinWindow>(this, &CGUISkinWindow::EndGesture),
+                                deleteAfterwards);
     if (!isPosted) EndGesture();
 }
 
@@ -427,7 +431,8 @@ void CGUISkinWindow::SetWindowOpacity(double opacity) {
         ChangeOpacityUsers(top, 1);
     }
     // Links may write any value, even NaN. The range from 0 to 1 is mapped to the alpha values 35 to 255, so
-    // that the window never becomes invisible.
+    // that the window never becomes invisible. The additional 0.5 rounds the alpha value, which is later
+    // truncated.
     const double shown = opacity > 0 ? std::min(opacity, 1.0) : 0;
     GUI::SetWindowOpacity(top, static_cast<float>(shown * 220 + 35.5) * (1 / 255.0F));
     if (changed) opacityChanged_.Notify();
