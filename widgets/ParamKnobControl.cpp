@@ -134,7 +134,7 @@ bool CParamKnobKeyboardControl::AcceptsKey(const GUI::IKeyEvent& event) {
         if (event.GetCharacter() && std::strchr("+-DdEe", event.GetCharacter()))
             return true; // see OnCharacter
         break;
-    case GUI::ShiftKey:
+    case GUI::ShiftKey: // switches to fine mode
     case GUI::UpKey:
     case GUI::DownKey:
     case GUI::LeftKey:

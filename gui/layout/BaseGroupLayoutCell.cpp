@@ -130,7 +130,7 @@ int GetAlignedStart(int alignment, int start, int available, int extent, int mar
     case Core::Align::HLeft:
         return start + margin;
     case Core::Align::HCenter:
-        return start + (available - extent) / 2;
+        return start + (available - extent) / 2; // the margins on both sides are equal
     case Core::Align::HRight:
         return start + available - margin - extent;
     default:

@@ -53,6 +53,7 @@ void CTableLayoutCell::AddRow(const CTableRowOptions& options) {
     UpdateLayout();
 }
 
+// Resets the insert position even if the table doesn't contain the row.
 void CTableLayoutCell::RemoveRow(ITableLayoutRow* row) {
     const auto found =
         std::find_if(rows_.begin(), rows_.end(), [row](const auto& entry) { return entry.get() == row; });
@@ -255,15 +256,16 @@ void CTableLayoutCell::PlaceCells(const C2DPoint& corner) {
                 continue;
             }
             const C2DSize size = child.cell->GetSize();
-            const int width = columnWidths_[column++];
+            const int width = columnWidths_[column++]; // hidden cells take up no column
             const C2DPoint place{
                 GetAlignedStart(child.options.GetHorizontalAlignment(), x, width, size.width),
                 GetAlignedStart(child.options.GetVerticalAlignment(), y, *height, size.height)};
+            // The second argument is the cell's position inside the table's margins.
             child.cell->Layout(place,
                                {place.x - corner.x - margins_[AxisX], place.y - corner.y - margins_[AxisY]});
             x += width + spacings_[AxisX];
         }
-        if (!row->isPlaceMarker) y += *height + spacings_[AxisY];
+        if (!row->isPlaceMarker) y += *height + spacings_[AxisY]; // a place marker takes up no space
         ++height;
     }
 }

@@ -17,7 +17,7 @@ namespace {
 ILightWidget* FindLightWidgetAt(ILightWidget& widget, const C2DPoint& point) {
     if (!widget.IsShown()) return nullptr;
     const auto children = widget.CreateChildIterator();
-    for (children->Last(); !children->IsDone(); children->Previous()) {
+    for (children->Last(); !children->IsDone(); children->Previous()) { // the last child is the topmost one
         ILightWidget& child = children->GetCurrent();
         const C2DRectangle place(child.GetPosition(), child.GetSize());
         if (!place.Contains(point)) continue;

@@ -131,7 +131,7 @@ bool CLightWidget::CRecursiveGraphics::UpdateCache() {
 // false if this would take too much time or memory.
 bool CLightWidget::CRecursiveGraphics::DrawFaded(Graphics::IDrawSurface& surface, const C2DRectangle& part,
                                                  uint8_t alpha) {
-    Graphics::CPictureShare share;
+    Graphics::CPictureShare share; // limits the memory, while SpendPixels limits the time
     if (!CDrawScope::SpendPixels(part.GetSize()) || !share.Reserve(part.GetSize())) return false;
     const Graphics::CDIBBitmap picture(part.GetSize(), 32);
     const auto pictureSurface = picture.CreateDrawSurface(Graphics::CompatibleWithScreen);

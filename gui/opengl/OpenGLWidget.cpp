@@ -100,7 +100,7 @@ void COpenGLWidget::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
             view_.SetTranslation(axis, view_.translation_[axis] + static_cast<float>(pixels * extent));
         };
         move(XAxis, to.x - from.x);
-        move(YAxis, from.y - to.y);
+        move(YAxis, from.y - to.y); // the scene's y axis points upwards
         return;
     }
     const C3DVector angles = RotateByTrackball(view_.rotation_, view_.translation_, size, from, to);

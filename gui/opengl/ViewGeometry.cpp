@@ -80,7 +80,7 @@ C3DVector RotateByTrackball(const C3DVector& angles, const C3DVector& translatio
     // The direction from the ball's centre to the place on its surface that is seen at the pixel.
     const auto getBallDirection = [&](const Core::C2DPoint& pixel) {
         const double x = (pixel.x - centreX) * 2 / (view.width - 1);
-        const double y = (pixel.y - centreY) * -2 / (view.height - 1);
+        const double y = (pixel.y - centreY) * -2 / (view.height - 1); // upwards, unlike pixels
         return Normalize({x, y, std::sqrt(std::max(0.0, 1 - x * x - y * y))});
     };
     const CDirection a = getBallDirection(from);

@@ -5,6 +5,7 @@
 namespace Ardel::GUI {
 
 bool CNativeKeyboardTarget::AcceptsKey(const IKeyEvent& event) {
+    // Asks the native control which keys it wants.
     const INativeEvent& native = event.GetNativeEvent();
     CWin32NativeEvent question(native.GetHandle(), WM_GETDLGCODE, native.GetWParam(), 0);
     procedure_.CallDefaultWindowProc(question);
@@ -16,7 +17,7 @@ bool CNativeKeyboardTarget::AcceptsKey(const IKeyEvent& event) {
     // The parent gets Return and Escape, since they may close a dialog.
     if (isTextBox && key != TabKey) return key != ReturnKey && key != EscapeKey;
     switch (key) {
-    case NoKey:
+    case NoKey: // a typed character
         return (wanted & DLGC_WANTCHARS) != 0;
     case ReturnKey:
         return (wanted & DLGC_DEFPUSHBUTTON) != 0;

@@ -30,6 +30,7 @@ void CParamViewerConfig::UpdateRange() {
     const double min = info_->GetMin();
     const double max = info_->GetMax();
     linearFactor_ = max == min ? 0 : 1 / (max - min);
+    // A logarithmic scale needs two different ends with the same sign.
     const double ratio = min == 0 ? 0 : max / min;
     const bool hasLogScale = ratio > 0 && ratio != 1 && std::isfinite(ratio);
     ratio_ = hasLogScale ? ratio : 1;

@@ -43,7 +43,7 @@ struct CSampling {
             count = Core::ToInt32(static_cast<float>(length) * perPixel + 0.5f);
             step = 1.0 / perPixel;
         }
-        if (count < 2) count = 0;
+        if (count < 2) count = 0; // a single sample isn't drawn
     }
 };
 

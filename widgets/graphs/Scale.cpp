@@ -62,7 +62,7 @@ private:
         const double spacing = (length_ - 1) / steps_ / (subdivisions_ + 1); // in pixels
         const double widgetToMainLine = direction_ > 0 ? mainLine - length_ : -mainLine;
         const double first = std::max(1.0, std::floor(widgetToMainLine / spacing) - 1);
-        for (double i = first; i <= subdivisions_; ++i) {
+        for (double i = first; i <= subdivisions_; ++i) { // counted from the main line towards the origin
             const double distance = RoundPosition(i / steps_ / (subdivisions_ + 1) * (length_ - 1));
             const double pixel = mainLine - direction_ * distance;
             const bool isBeforeWidget = direction_ > 0 ? pixel < 0 : pixel >= length_;

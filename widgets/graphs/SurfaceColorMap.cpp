@@ -37,6 +37,7 @@ void CGUISurfaceColorMapDrawer::FillMap(const Core::C2DSize& samples) {
         const double up = GetSamplePosition(samples.height - 1 - row, samples.height);
         for (int column = 0; column < samples.width; ++column) {
             const double across = GetSamplePosition(column, samples.width);
+            // In a vertical map, the x axis points upwards.
             const double height = vertical_ ? surface_.GetPosition(up, across, Controls::Clamped)
                                             : surface_.GetPosition(across, up, Controls::Clamped);
             map_.SetPixel(column, row, gradient_.GetColor(height));
