@@ -73,7 +73,7 @@ void CPressControl::CKeyHandler::OnKeyDown(const GUI::IKeyEvent& event) {
         if (owner_.AcceptsCharacter(event.GetCharacter())) owner_.OnCharacter(event.GetCharacter());
     } else if (owner_.IsPressKey(key) && heldKey_ == GUI::NoKey) {
         heldKey_ = key;
-        constexpr bool hasPointerReturned = false;
+        constexpr bool hasPointerReturned = false; // only concerns presses with the mouse
         owner_.Press(PressedByKey, hasPointerReturned);
     }
     if (life.IsAlive()) CKeyboardTarget::OnKeyDown(event);

@@ -45,7 +45,7 @@ void ShowMessage(const CMessageRequest& request, std::function<void(int)> then) 
     for (std::string& button : buttons)
         std::replace(button.begin(), button.end(), '\n', ' ');
 
-    constexpr int maxSeconds = 1000000;
+    constexpr int maxSeconds = 1000000; // in milliseconds, this still fits in a UINT
     const UINT timeoutMs = static_cast<UINT>(std::clamp(request.timeoutSeconds, 0, maxSeconds)) * 1000;
     const HWND owner = request.owner ? request.owner : Win32Window::GetActivePopup();
     const HWND frame = Win32Window::GetTopLevelHandle(owner);

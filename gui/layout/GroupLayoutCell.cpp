@@ -81,6 +81,7 @@ C2DSize CGroupLayoutCell::MeasureFlow(bool updateChildren) const {
 C2DSize CGroupLayoutCell::MeasureWrapped(bool updateChildren) const {
     const EAxis flowAxis = GetFlowAxis();
     const EAxis crossAxis = GetOtherAxis(flowAxis);
+    // GetSize may still return the previous size if a new one has been set explicitly.
     const bool isExplicit = !IsAutoSized(flowAxis) && !IsExtentFixed(flowAxis);
     const int available = At(isExplicit ? explicitSize_ : GetSize(), flowAxis) - 2 * margins_[flowAxis];
     int longestColumn = 0;   // height of the longest finished column

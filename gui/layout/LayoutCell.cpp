@@ -73,10 +73,11 @@ void CLayoutCell::UpdateLayout() {
     const bool wereNotificationsEnabled = SetNotificationsEnabled(false); // until the layout is complete
     const C2DSize before = size_;
     UpdateSize();
-    RestoreRelativeExtents(before); // UpdateSize may have replaced them
+    // UpdateSize may have replaced a width or height that is relative to the parent by a measured one.
+    RestoreRelativeExtents(before);
     const bool affectsSiblings = displayChanged_ || size_ != before;
     if (parent_ && affectsSiblings)
-        parent_->UpdateLayout();
+        parent_->UpdateLayout(); // the parent's layout includes this cell
     else
         LayoutInPlace();
     if (!life.IsAlive()) return; // the parent has sent events, whose listeners may remove cells

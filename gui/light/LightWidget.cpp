@@ -212,7 +212,7 @@ IInputManager* CLightWidget::GetInputManager() const {
 
 void CLightWidget::SetParent(ILightWidget* parent, bool owned) {
     if (parent != parent_) {
-        if (parent_ && !keepInput_) EndInputOfSubtree();
+        if (parent_ && !keepInput_) EndInputOfSubtree(); // not for BringToFront and the destructor
         // parent_ is changed first in both cases, because RemoveChild and AddChild may call SetParent again.
         if (ILightWidget* const old = std::exchange(parent_, nullptr)) old->RemoveChild(this);
         parent_ = parent;

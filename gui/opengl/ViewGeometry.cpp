@@ -87,7 +87,7 @@ C3DVector RotateByTrackball(const C3DVector& angles, const C3DVector& translatio
     const CDirection b = getBallDirection(to);
     // The ball turns about the cross product of both directions, by the angle between them.
     const CDirection axis{a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0]};
-    if (GetLength(axis) <= minLength) return angles;
+    if (GetLength(axis) <= minLength) return angles; // parallel directions don't define an axis
     const double cosine = a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
     const double angle = std::acos(std::clamp(cosine, -1.0, 1.0));
     return GetRotationAngles(ToMatrix(Multiply(MakeRotation(Normalize(axis), angle), MakeRotation(angles))));

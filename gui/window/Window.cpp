@@ -172,7 +172,7 @@ void CWindow::FocusNextTabStop() {
 }
 
 void CWindow::ShowModal(std::function<void()> then) {
-    if (!handle_) return then();
+    if (!handle_) return then(); // without a native window, there is nothing to wait for
     const HWND owner = Win32Window::GetOwner(handle_);
     // SetOwner may have been called since the window was created for requester_.
     const bool hasNewOwner = Win32Window::GetTopLevelHandle(requester_) != owner;

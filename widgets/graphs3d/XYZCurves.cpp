@@ -50,6 +50,7 @@ void C3DXYZCurves::DrawContent() {
     forEachPiece([](const CPoint& from, const CPoint& to) { AddVertex(from), AddVertex(to); });
     glEnd();
 
+    // A translucent surface connects the curve with the line where both values have their defaults.
     const double defaultX = x_.GetYConfig().GetDefaultPosition(Controls::Unclamped);
     const double defaultY = y_.GetYConfig().GetDefaultPosition(Controls::Unclamped);
     if (!std::isfinite(defaultX) || !std::isfinite(defaultY)) return;
