@@ -6,6 +6,7 @@
 #include "platform/window/Painting.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace platform {
