@@ -58,7 +58,7 @@ public:
         changes_.PrepareRamps(frames);
         for (int i = 0; i < channels; ++i)
             channels_[i] = CAudioStream(samples_.data(), i, channels * frames, channels);
-        data_.inputs = data_.outputs = &streams_; // which is filled below
+        data_.inputs = data_.outputs = &streams_; // the streams are set below
         data_.framesCount = frames;
         if (changingParam != NoParam) data_.variations = &changes_;
         streams_ = CAudioStreams(channels, channels_);

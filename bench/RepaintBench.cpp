@@ -115,7 +115,7 @@ double MeasureKnobTurnMs() {
 template <typename Surface, typename Direct>
 bool IsSurfaceFastEnough(const char* name, Surface drawOnSurface, Direct drawDirectly) {
     constexpr int Runs = 400;
-    double surfaceMs = 1e9, directMs = 1e9; // of the fastest run
+    double surfaceMs = 1e9, directMs = 1e9; // the times of the fastest runs
     for (int turn = 0; turn < 5; ++turn) {  // in turns, so that other programs slow both down alike
         surfaceMs = std::min(surfaceMs, MeasureMs(Runs, drawOnSurface));
         directMs = std::min(directMs, MeasureMs(Runs, drawDirectly));
@@ -155,7 +155,7 @@ bool AreSurfacesFastEnough() {
         pixman_image_composite32(operation, source, nullptr, to, 0, sourceY, 0, 0, 0, 0, size.width,
                                  size.height);
     };
-    constexpr int frameY = KnobSize * 20; // of one of the knob's pictures, which are below each other
+    constexpr int frameY = KnobSize * 20; // the knob's pictures are below each other; this one is drawn
     bool isFast = IsSurfaceFastEnough(
         "background of 800 x 600",
         [&] {

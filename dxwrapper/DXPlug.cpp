@@ -51,7 +51,7 @@ bool WriteExactly(IStream& stream, const void* data, ULONG size) {
 
 // The size in a damaged stream may be far too large. So memory is allocated in steps, as more data is read.
 bool ReadState(IStream& stream, CStateDocument& state) {
-    ULONG size = 0; // of the text and its terminating zero
+    ULONG size = 0; // includes the text's terminating zero
     if (!ReadExactly(stream, &size, sizeof size) || size == 0 || size - 1 > CStateDocument::MaxSize)
         return false;
     std::string text;

@@ -114,8 +114,8 @@ void CParamEnvelope::AddSegments(DWORD count, const CSegment* segments) {
             const auto [first, last] = entries.equal_range(segment.rtStart);
             const auto same = std::find_if(
                 first, last, [&](const auto& entry) { return IsSame(entry.second.segment, segment); });
-            // Of segments with the same start time, the last one takes effect. So this one is inserted after
-            // the others, before `last`. If it is in the list already, it moves there.
+            // If several segments have the same start time, the last one takes effect. So this one is
+            // inserted after the others, before `last`. If it is in the list already, it moves there.
             if (same != last)
                 entries.insert(last, entries.extract(same));
             else

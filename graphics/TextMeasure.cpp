@@ -15,7 +15,7 @@ namespace {
 template <class Measure>
 Core::C2DSize MeasureWith(const IFont* font, IDrawSurface* surface, Measure measure) {
     if (!surface) {
-        const CDIBBitmap bitmap({2, 2}, 32); // of any size, since nothing is drawn
+        const CDIBBitmap bitmap({2, 2}, 32); // the size doesn't matter, since nothing is drawn
         const auto temporary = bitmap.CreateDrawSurface(CompatibleWithScreen);
         return temporary ? MeasureWith(font, temporary.get(), measure) : Core::C2DSize{};
     }

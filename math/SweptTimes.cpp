@@ -125,7 +125,7 @@ CSweptTimes::CPlace CSweptTimes::Find(double offset) const {
     constexpr int32_t stepsToSecondLatest = -1;
     int32_t before = currentIndex_ + std::clamp(estimatedSteps, stepsToOldest, stepsToSecondLatest);
     while (before < currentIndex_ - 1 && At(before) < time)
-        ++before; // may go one point too far, which the next loop corrects
+        ++before; // may go one point too far; the next loop corrects this
     while (At(before) > time)
         --before;
     const int32_t after = before + 1;

@@ -78,7 +78,7 @@ std::string GetDocumentsFolder() {
                 ++i; // the character after a backslash is meant literally
             value += line[i];
         }
-        constexpr size_t variableLength = 5; // of $HOME
+        constexpr size_t variableLength = 5; // the length of "$HOME"
         if (value == "$HOME" || value.starts_with("$HOME/")) value.replace(0, variableLength, home);
         if (value.starts_with('/')) chosen = value; // a later line takes precedence
     }

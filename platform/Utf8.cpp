@@ -145,7 +145,7 @@ size_t PreviousCharacter(std::string_view text, size_t position) {
 
 size_t StartOfCharacter(std::string_view text, size_t position) {
     if (position >= text.size()) return text.size();
-    constexpr size_t maxBytes = 4; // of one code point
+    constexpr size_t maxBytes = 4; // the longest code points
     for (size_t back = 1; back < maxBytes && back <= position; ++back) {
         // A code point that starts `back` bytes earlier contains `position` if it is longer than that.
         const bool containsPosition = Decode(text, position - back).bytes > back;

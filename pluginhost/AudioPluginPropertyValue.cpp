@@ -285,7 +285,7 @@ bool CVSTAudioPluginPropertyValue::DeSerializeFrom(const Serialization::IReadDat
     const CContent former = GetContent();
     CContent content = former;
     const bool hasPath = reader.ReadString("path", content.path);
-    if (hasPath) content.path.Append(VSTHost::LibraryExtension); // which isn't stored
+    if (hasPath) content.path.Append(VSTHost::LibraryExtension); // the extension isn't stored
     const bool isValid = hasPath || incremental; // only an incremental stream may omit the path
     reader.ReadInt("pluginID", content.pluginId);
     const bool isOtherPlugin = content.pluginId != former.pluginId || !(GetPath(content) == GetPath(former));

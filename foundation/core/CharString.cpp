@@ -279,7 +279,7 @@ CCharString CCharString::DuplicateFileTitle() const {
 
 void CCharString::NormalizePath() {
     ConvertToForwardSlashes();
-    int length = 0; // of the normalized path, which overwrites the old one from the beginning
+    int length = 0; // the length of the normalized path, which overwrites the old one from the beginning
     for (int i = 0; i < GetLength(); ++i) {
         // Two separators at the beginning are kept: a server's name follows them.
         const bool isRepeated = length > 1 && text_[i] == '/' && text_[length - 1] == '/';

@@ -109,7 +109,7 @@ void ItemList::Paint(HDC dc, HFONT font, bool hasFocus) const {
     RECT place{area_.left + inset, 0, area_.right - inset - Width(bar), area_.top + inset - scrolled_};
     for (int index = 0; index < Count() && place.bottom < area_.bottom; ++index) {
         const ListItem& item = items[index];
-        place.top = place.bottom; // of the previous row
+        place.top = place.bottom; // this row begins where the previous one ends
         place.bottom += item.separator ? separatorHeight : rowHeight_;
         if (place.bottom <= area_.top) continue;
         if (item.separator) {

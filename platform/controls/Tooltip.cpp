@@ -198,7 +198,7 @@ class Tooltip final : public Control {
         bool isAbove = IsBalloon();
         if (fitsAbove != fitsBelow)
             isAbove = fitsAbove;
-        else if (!fitsAbove) // and not below either
+        else if (!fitsAbove) // the tip fits on neither side
             isAbove = spaceAbove > spaceBelow;
         const int height = std::min(fullHeight, std::max(0, isAbove ? spaceAbove : spaceBelow));
         const int y = isAbove ? bottomIfAbove - height : topIfBelow;

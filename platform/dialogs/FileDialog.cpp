@@ -189,7 +189,7 @@ void FileChooser::Layout() {
     constexpr int labelHeight = 15, upWidth = 56, widestFilter = 300;
     int top = margin;
     place(foldersLabel_, left, top + (rowHeight - labelHeight) / 2, fieldsLeft, labelHeight);
-    int end = right; // of the next control; this row is filled from the right
+    int end = right; // the right edge of the next control; this row is filled from the right
     if (newFolder_) {
         place(newFolder_, end - buttonWidth, top, end);
         end -= buttonWidth + gap;

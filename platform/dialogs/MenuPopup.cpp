@@ -244,7 +244,7 @@ void MenuTracker::OpenSubMenu(size_t at, Input input) {
         if (!hasSubMenu) return;
         // Aligns the first row of the sub-menu with the item.
         const int top = level.list.RowArea(level.list.highlighted).top - ItemList::inset - PopupList::border;
-        constexpr int overlap = 2; // of the two menus
+        constexpr int overlap = 2; // the sub-menu covers the edge of its parent
         const RECT anchor{level.place.left + overlap, level.place.top + top, level.place.right - overlap,
                           level.place.top + top};
         levels_.emplace_back(item->subMenu, level.list.highlighted);

@@ -247,7 +247,7 @@ private:
     }
 
     void OnPropertyNotify(const xcb_property_notify_event_t& event) {
-        const bool isReceiversWindow = event.window != window_; // of a program that has requested our content
+        const bool isReceiversWindow = event.window != window_; // another program has requested our content
         if (isReceiversWindow) {
             if (event.state == XCB_PROPERTY_DELETE) SendNextPiece(event.window, event.atom);
             return;

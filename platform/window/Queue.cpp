@@ -198,7 +198,7 @@ void Queue::PresentPainted() {
 
 bool Queue::PeekTimer(MSG& message, const Filter& filter, bool remove) {
     const uint64_t now = TheDesk().GetDisplay().Now();
-    Timer* next = nullptr; // of the timers that are due and wanted, the earliest
+    Timer* next = nullptr; // the earliest of the timers that are due and wanted
     for (Timer& timer : timers_) {
         if (timer.due > now || (next && next->due <= timer.due)) continue;
         if (filter.Wants({timer.window, WM_TIMER, 0, 0, 0, {}})) next = &timer;
@@ -270,7 +270,7 @@ bool LetTopLevelHandleKey(const MSG& message) {
         const Unlocked unlocked;
         if (!topLevel->object->PreprocessKey(message.hwnd, static_cast<int>(message.wParam))) return false;
     }
-    Queue::Current().RemoveCharacters(message.hwnd); // which TranslateMessage has posted for this key
+    Queue::Current().RemoveCharacters(message.hwnd); // TranslateMessage has posted them for this key
     return true;
 }
 

@@ -76,7 +76,7 @@ bool OnSliderStart(CSkinUIElementsHandler& handler, const Attributes& attributes
     bool ok = ReadParamControlAttributes(handler, slider->GetControl(), attributes);
     CGUISkinParamLinearMeterGraphics& graphics = *slider->GetGraphics();
     const auto readPoint = [&](const char* x, const char* y) {
-        constexpr int middle = -1; // of the image
+        constexpr int middle = -1; // a missing coordinate means the middle of the image
         return Core::C2DPoint{GetAttributeAsPixels(attributes, x, middle),
                               GetAttributeAsPixels(attributes, y, middle)};
     };
