@@ -270,16 +270,16 @@ void FileChooser::OnCommand(int id, WORD code) {
 // If the folder can't be read, the user is told so, and the dialog stays in the current folder. But if
 // `reportFailure` is false, the nearest readable parent folder is shown.
 void FileChooser::ShowFolder(const fs::path& folder, bool reportFailure) {
-    const bool onlyFolders = purpose_ == Purpose::Folder;
     std::vector<ListItem> items;
     fs::path target = folder;
-    if (!ListFolder(target, Patterns(), onlyFolders, items)) {
+    if (!ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items)) {
         if (reportFailure) return ShowWarning("The folder “" + target.string() + "” can't be opened.");
-        while (target.has_relative_path() && !ListFolder(target, Patterns(), onlyFolders, items))
+        while (target.has_relative_path() &&
+               !ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items))
             target = target.parent_path();
-        if (!target.has_relative_path()) { // only the root folder is left
+        if (!target.has_relative_path()) {
             target = "/";
-            ListFolder(target, Patterns(), onlyFolders, items);
+            ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items);
         }
     }
     folder_ = target;

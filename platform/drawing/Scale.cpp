@@ -61,8 +61,8 @@ private:
     // Reads the needed columns. A column outside the source gets the colours of the source's nearest column.
     void ReadSourceRow(int y) {
         const RECT& source = from_.bounds;
-        const int needed = static_cast<int>(sourceRow_.size());
-        const int left = area_.left + firstColumn_, right = left + needed;
+        const int left = area_.left + firstColumn_, right = left + static_cast<int>(sourceRow_.size());
+        const int needed = right - left;
         // At least one column is read: if all are outside the source, it is the source's nearest column.
         const int missingLeft = std::clamp(source.left - left, 0, needed - 1);
         const int missingRight = std::clamp(right - source.right, 0, needed - 1);
