@@ -3,6 +3,7 @@
 #include "datamodel/MTProxy.h"
 
 #include <functional>
+#include <map>
 #include <set>
 #include <vector>
 
@@ -62,10 +63,14 @@ public:
             CreateIfOfKind<CStringKind>(id, object, &ISkinModelExposure::GetStringUsage);
     }
 
-    bool AddAll() {
+    // Returns false if a name is already taken. `names` receives the names of the new proxies.
+    bool AddAll(std::set<Core::CCharString>& names) {
         bool result = true;
-        for (const auto& add : additions_)
-            result &= add();
+        for (const auto& [name, add] : additions_) {
+            const bool isAdded = add();
+            if (isAdded) names.insert(name);
+            result &= isAdded;
+        }
         return result;
     }
 
@@ -92,7 +97,7 @@ private:
         Proxy* const proxy = CreateProxy<Proxy>(source_.GetExposedObjects(), id, object,
                                                 target_.GetThreadInvoker(), *source_.GetThreadInvoker())
                                  .release(); // the target will own it
-        additions_.push_back([this, name, proxy, flags] {
+        additions_.emplace_back(name, [this, name, proxy, flags] {
             return target_.Add<Kind>(name.GetString(), proxy, flags, OwnedByModel);
         });
     }
@@ -100,48 +105,91 @@ private:
     ISkinModel& target_;
     ISkinModel& source_;
     const ISkinModelExposure* const usedNames_;
-    std::vector<std::function<bool()>> additions_;
+    std::vector<std::pair<Core::CCharString, std::function<bool()>>> additions_; // with their names
 };
 
-// Creates proxies for objects that the source exposes later, for example when a collection gets new items.
-class CProxiesOfLaterObjects final : public Core::IDestroy {
+// Keeps the proxies in the target up to date. The source may expose further objects later, for example when a
+// collection gets new items. While an item doesn't exist, the target doesn't contain the proxies of its
+// objects: links would otherwise still use their last values.
+class CProxies final : public Core::IDestroy {
 public:
-    CProxiesOfLaterObjects(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* usedNames)
+    CProxies(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* usedNames)
         : target_(target), source_(source), usedNames_(usedNames) {
-        RunOnThread(*source_.GetThreadInvoker(),
-                    [this] { source_.GetExposedObjects().GetObjectAddedEvent().AddListener(added_); });
+        RunOnThread(*source_.GetThreadInvoker(), [this] {
+            source_.GetExposedObjects().GetObjectAddedEvent().AddListener(changed_);
+            source_.GetExposedObjects().GetObjectRemovedEvent().AddListener(changed_);
+        });
     }
-    ~CProxiesOfLaterObjects() override {
-        RunOnThread(*source_.GetThreadInvoker(),
-                    [this] { source_.GetExposedObjects().GetObjectAddedEvent().RemoveListener(&added_); });
+    ~CProxies() override {
+        RunOnThread(*source_.GetThreadInvoker(), [this] {
+            source_.GetExposedObjects().GetObjectAddedEvent().RemoveListener(&changed_);
+            source_.GetExposedObjects().GetObjectRemovedEvent().RemoveListener(&changed_);
+        });
+    }
+
+    bool AddAll(CProxiesBuilder& builder) {
+        const std::weak_ptr<bool> weak = alive_; // a listener may close the skin, which destroys this object
+        std::set<Core::CCharString> names;
+        const bool result = builder.AddAll(names);
+        if (weak.lock()) names_.merge(names);
+        return result;
     }
 
 private:
     using CEntry = ISkinDynamicObjectsDictionary::Entry;
-    void OnAdded(CEntry& entry) {
-        const auto create = [this, id = Core::CCharString(entry.id), weak = std::weak_ptr(alive_)] {
-            if (weak.lock()) Create(id.GetString());
+    void OnChanged(CEntry& entry) {
+        const auto update = [this, id = Core::CCharString(entry.id), weak = std::weak_ptr(alive_)] {
+            if (weak.lock()) Update(id.GetString());
         };
         if (target_.GetThreadInvoker())
-            target_.GetThreadInvoker()->Post(new Core::CFunctionCommand(create), true);
+            target_.GetThreadInvoker()->Post(new Core::CFunctionCommand(update), true);
     }
-    void Create(const char* id) {
-        if (target_.GetObjects().FindObject(GetQualifiedName(source_, id).GetString())) return;
+
+    void Update(const char* id) {
+        const Core::CCharString name = GetQualifiedName(source_, id);
+        const bool hasProxy = names_.contains(name);
+        const bool isInTarget = target_.GetObjects().FindObject(name.GetString()) != nullptr;
+        if (isInTarget && !hasProxy) return; // the target has another object with this name
         CProxiesBuilder builder(target_, source_, usedNames_);
+        bool isInSource = false;
         RunOnThread(*source_.GetThreadInvoker(), [&] {
-            if (Runtime::IDynamicObject* const object = source_.GetExposedObjects().FindObject(id))
-                builder.Create(id, *object);
+            Runtime::IDynamicObject* const object = source_.GetExposedObjects().FindObject(id);
+            isInSource = object != nullptr;
+            if (object && !hasProxy) builder.Create(id, *object);
         });
-        builder.AddAll();
+        if (!hasProxy)
+            AddAll(builder);
+        else if (isInTarget && !isInSource)
+            TakeOut(name);
+        else if (!isInTarget && isInSource)
+            PutBack(name);
+    }
+
+    void TakeOut(const Core::CCharString& name) {
+        const std::weak_ptr<bool> weak = alive_; // as in AddAll
+        auto entry = target_.GetObjects().DetachObject(name.GetString());
+        if (weak.lock()) takenOut_[name] = std::move(entry);
+    }
+    void PutBack(const Core::CCharString& name) {
+        const auto found = takenOut_.find(name);
+        if (found == takenOut_.end()) return;
+        Runtime::IDynamicObject* const object = found->second.Get();
+        const bool isOwned = found->second.IsOwned();
+        constexpr bool notOwned = false;
+        found->second.Set(object, notOwned); // the target owns the entry again
+        takenOut_.erase(found);
+        target_.GetObjects().AddObject(name.GetString(), object, isOwned);
     }
 
     ISkinModel& target_;
     ISkinModel& source_;
     const ISkinModelExposure* const usedNames_;
+    std::set<Core::CCharString> names_; // the names of all proxies, also of those in takenOut_
+    std::map<Core::CCharString, Core::TOwnership<Runtime::IDynamicObject>> takenOut_;
     // Tells posted commands whether this object still exists. They run on the target's thread, which also
     // destroys this object.
     const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
-    Core::TArgCommand<CProxiesOfLaterObjects, CEntry&> added_{this, &CProxiesOfLaterObjects::OnAdded};
+    Core::TArgCommand<CProxies, CEntry&> changed_{this, &CProxies::OnChanged};
 };
 
 // Adds and removes objects in the target whenever the source does, for example with its collection items.
@@ -195,7 +243,9 @@ bool ImportExposedObjects(ISkinModel& target, ISkinModel& source, const ISkinMod
 }
 
 bool CreateMTProxies(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* usedNames) {
-    target.DeleteOnDisconnect(std::make_unique<CProxiesOfLaterObjects>(target, source, usedNames));
+    auto ownedProxies = std::make_unique<CProxies>(target, source, usedNames);
+    CProxies& proxies = *ownedProxies;
+    target.DeleteOnDisconnect(std::move(ownedProxies));
     CProxiesBuilder builder(target, source, usedNames);
     std::set<Core::CCharString> expected;
     RunOnThread(*source.GetThreadInvoker(), [&] {
@@ -204,7 +254,7 @@ bool CreateMTProxies(ISkinModel& target, ISkinModel& source, const ISkinModelExp
         expected = source.GetExposedObjects().GetExpectedNames();
     });
     ExpectObjects(target, source, expected);
-    return builder.AddAll();
+    return proxies.AddAll(builder);
 }
 
 void RemoveModelObjects(ISkinModel& target, ISkinModel& source) {

@@ -103,6 +103,36 @@ TEST_F(SharedObjects, CanBeRemovedAndAddedAgainWhileALinkUsesThem) {
     }
 }
 
+// The second item is removed and created again. Meanwhile, the link must not use its last value.
+TEST_F(SharedObjects, LinksLeaveOutRemovedItems) {
+    model.Clear();
+    ASSERT_TRUE(
+        Load(R"(<COLLECTION id="k" count="2"><PARAM id="$item_id$.p" max="9" default="1"/></COLLECTION>
+                        <EXPOSED_OBJECTS object_ids="k.count;k[0].p;k[1].p"/>)",
+             false, "id='song'"))
+        << Complaints();
+    for (const bool onOwnThread : {false, true}) {
+        ASSERT_TRUE((onOwnThread ? CreateMTProxies : ImportExposedObjects)(user, model, nullptr));
+        CSkinParser parser(userLog);
+        ASSERT_TRUE(CSkinModelFactory(userLog, parser, user)
+                        .ParseString(R"(<MODEL><PARAM id="loudest" max="9"/> <PARAM_MULTI_LINK
+                            from="song.k[0].p;song.k[1].p" to="loudest" mux_function="max"/></MODEL>)",
+                                     false));
+        const auto expectLoudest = [this](const char* changed, double value, double loudest) {
+            Set(changed, value);
+            invoker.RunPosted();
+            userInvoker.RunPosted();
+            EXPECT_EQ(user.GetObjects().GetObject<ICaptureParam>("loudest")->GetValue(), loudest);
+        };
+        for (int round = 0; round < 2; ++round) {
+            expectLoudest("k[1].p", 5, 5);
+            expectLoudest("k.count", 1, 1);
+            expectLoudest("k.count", 2, 1);
+        }
+        user.Clear();
+    }
+}
+
 TEST_F(SharedObjects, ProxyFactoryProvidesStringsOnly) {
     CAppNamedObjectsMTProxyFactory factory(model, nullptr);
     const auto name = factory.Create<ICaptureString>("name");
