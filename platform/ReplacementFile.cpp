@@ -49,7 +49,7 @@ bool Write(FILE* file, const void* data, size_t size, bool waitForDisk) {
     sigemptyset(&tooLarge);
     sigaddset(&tooLarge, SIGXFSZ);
     pthread_sigmask(SIG_BLOCK, &tooLarge, &before);
-    // Some file systems don't support fsync, which isn't a failure.
+    // With EINVAL or ENOTSUP, fsync reports that the file doesn't support it. That isn't a failure.
     const bool written = (size == 0 || std::fwrite(data, 1, size, file) == size) && std::fflush(file) == 0 &&
                          (!waitForDisk || fsync(fileno(file)) == 0 || errno == EINVAL || errno == ENOTSUP);
     if (!written) {

@@ -220,7 +220,8 @@ void ComboBox::Open() {
                                  return HandlePopupMessage(message, wParam, lParam);
                              });
     if (!popup_) return;
-    list_.Highlight(selection_); // scrolls to the item, for which the list's area must have been set
+    // This also scrolls to the item, so the popup must already have set the list's area.
+    list_.Highlight(selection_);
     openedAt_ = GetDisplayTime();
     SetCapture(popup_);
     Redraw();

@@ -177,7 +177,7 @@ void FileChooser::Layout() {
     GetClientRect(window_, &client);
     const auto place = [](HWND control, int left, int top, int right, int height = rowHeight) {
         MoveWindow(control, left, top, std::max(0, right - left), height, TRUE);
-        // A drop-down list keeps its own height. It is centred in the row.
+        // A drop-down list ignores `height` and keeps its own. It is moved again, to the middle of the row.
         RECT actual{};
         GetWindowRect(control, &actual);
         const int spare = height - (actual.bottom - actual.top);
@@ -197,14 +197,16 @@ void FileChooser::Layout() {
     place(up_, end - upWidth, top, end);
     place(folders_, fieldsLeft, top, end - upWidth - gap);
     top += rowHeight + gap;
+    // The two lowest rows contain the name and the buttons. The lists fill the space above them.
     const int buttonsTop = client.bottom - margin - rowHeight, nameTop = buttonsTop - gap - rowHeight;
     const int listHeight = std::max(0, nameTop - gap - top);
     place(places_, left, top, left + placesWidth, listHeight);
     place(list_, left + placesWidth + gap, top, right, listHeight);
     place(nameLabel_, left, nameTop + (rowHeight - labelHeight) / 2, fieldsLeft, labelHeight);
-    RECT closedList{};
-    GetWindowRect(folders_, &closedList);
-    const int fieldHeight = closedList.bottom - closedList.top;
+    // The name box gets the same height as the drop-down list of folders.
+    RECT foldersArea{};
+    GetWindowRect(folders_, &foldersArea);
+    const int fieldHeight = foldersArea.bottom - foldersArea.top;
     place(nameBox_, fieldsLeft, nameTop + (rowHeight - fieldHeight) / 2, right, fieldHeight);
     place(cancel_, right - buttonWidth, buttonsTop, right);
     place(ok_, right - 2 * buttonWidth - gap, buttonsTop, right - buttonWidth - gap);

@@ -46,11 +46,12 @@ private:
         SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
         const int iconSpace = icon_ ? iconSize + gap : 0;
         // The icon and the text may take up a little less than half of the screen's width.
-        const LONG widestText = GetSystemMetrics(SM_CXSCREEN) / 2 - 10 - iconSpace;
+        constexpr int reserve = 10;
+        const LONG widestText = GetSystemMetrics(SM_CXSCREEN) / 2 - reserve - iconSpace;
         const int highestBox = Height(work) * 3 / 4;
         const int heightWithoutText = 2 * margin + buttonHeight + 2 * buttonPadding;
         const SIZE textSize = MessageText::Measure(text_, widestText, highestBox - heightWithoutText);
-        int buttonsWidth = 0;
+        int buttonsWidth = 0; // includes a gap after each button, even after the last one
         for (const std::string& button : buttons_) {
             constexpr int aroundText = 20;
             buttonWidths_.push_back(
@@ -60,12 +61,13 @@ private:
         const LONG titleWidth =
             std::min(LONG{theme::TextWidth(dc, title_.c_str())}, widestText) + titleBarSpace;
         DeleteDC(dc);
-        const int left = margin + iconSpace, height = std::max(iconSize, int(textSize.cy));
-        const int top = margin + (height - textSize.cy) / 2; // centres a text that is lower than the icon
+        const int left = margin + iconSpace, contentHeight = std::max(iconSize, int(textSize.cy));
+        // Centres a text that is lower than the icon.
+        const int top = margin + (contentHeight - textSize.cy) / 2;
         textArea_ = {left, top, left + textSize.cx + 1, top + textSize.cy};
         size_.cx = std::max(
             {narrowestBox, titleWidth, textArea_.right + margin, LONG{buttonsWidth + 2 * buttonPadding}});
-        upperHeight_ = margin + height + margin;
+        upperHeight_ = margin + contentHeight + margin;
         size_.cy = upperHeight_ + buttonHeight + 2 * buttonPadding;
     }
 

@@ -417,14 +417,14 @@ void Queue::UpdateModifiers(const std::array<bool, 3>& held) {
 }
 
 void Queue::HandleKey(const DisplayEvent& event) {
-    const int key = event.key & 0xFF; // so that it is a valid index of `keys`
-    const int common = GetSideIndependentKey(key);
+    const int key = event.key & 0xFF;              // so that it is a valid index of `keys`
+    const int common = GetSideIndependentKey(key); // for example VK_SHIFT, if `key` is VK_LSHIFT
     const bool down = event.kind == DisplayEvent::KeyDown;
     const bool wasDown = keys[key] & keyDown;
     UpdateKeyState(keys[key], down);
     if (common != key) { // Shift counts as held while either of its keys is held, and so do Control and Alt
         const int left = common == VK_SHIFT ? VK_LSHIFT : common == VK_CONTROL ? VK_LCONTROL : VK_LMENU;
-        const int right = left + 1; // the codes are consecutive
+        const int right = left + 1; // VK_RSHIFT follows VK_LSHIFT, for example
         UpdateKeyState(keys[common], (keys[left] | keys[right]) & keyDown);
     }
 
