@@ -130,10 +130,10 @@ int GetAlignedStart(int alignment, int start, int available, int extent, int mar
     case Core::Align::HLeft:
         return start + margin;
     case Core::Align::HCenter:
-        return start + (available - extent) / 2; // the margins on both sides are equal
+        return start + (available - extent) / 2; // equal margins on both sides cancel out
     case Core::Align::HRight:
         return start + available - margin - extent;
-    default:
+    default: // an unknown alignment
         return 0;
     }
 }

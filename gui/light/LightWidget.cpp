@@ -368,6 +368,7 @@ void CLightWidget::InvalidateRectangle(const C2DRectangle& rectangle) {
     if (parent_) {
         const C2DRectangle bounds({}, parent_->GetSize());
         C2DRectangle areaInParent = C2DRectangle::Intersection(rectangle + C2DVector(position_), bounds);
+        // The siblings after this widget are in front of it. What they cover needn't be drawn.
         const auto sibling = parent_->CreateChildIterator();
         int checks = 0;
         for (sibling->Last(); checks < MaxCoverChecks && !areaInParent.IsEmpty() && !sibling->IsDone();

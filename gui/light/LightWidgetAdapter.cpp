@@ -156,7 +156,7 @@ ILightWidget* CLightWidgetAdapter::CInputManager::SetFocus(ILightWidget* widget)
     if (host_.HasFocus() != hostNeedsFocus)
         host_.SetFocus(hostNeedsFocus); // the resulting WM_SETFOCUS notifies the widget
     else if (widget)
-        widget->GetKeyboardTarget()->OnFocusGained(event);
+        widget->GetKeyboardTarget()->OnFocusGained(event); // the host has the focus: no WM_SETFOCUS follows
     return previous;
 }
 

@@ -180,7 +180,9 @@ void CScrollablePane::OnFocusInside(HWND window) {
     const Core::C2DSize size = Win32Window::GetSize(window), visible = GetClientSize();
     const auto scrollIntoView = [this](int bar, int start, int length, int visibleLength) {
         const int hiddenAtEnd = std::max(start + length - visibleLength, 0);
-        const int distance = std::min(hiddenAtEnd, start); // the start matters more than the end
+        // If the start is hidden, `start` is negative, and the pane scrolls back. Otherwise, it scrolls
+        // forward, but not so far that the start would be hidden.
+        const int distance = std::min(hiddenAtEnd, start);
         if (distance != 0) ScrollTo(bar, scrolled_[bar] + distance);
     };
     scrollIntoView(SB_VERT, cornerInPane.y, size.height, visible.height);

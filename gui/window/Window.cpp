@@ -178,9 +178,11 @@ void CWindow::ShowModal(std::function<void()> then) {
     const bool hasNewOwner = Win32Window::GetTopLevelHandle(requester_) != owner;
     // Open calls the lambda before it returns, so the lambda can use local variables.
     CModalDialogs::Open(hasNewOwner ? owner : requester_, [&](const CModalDialogs::CEnded& ended) {
+        // Called when the window is destroyed. If the user has closed it, `ended` makes the message loop call
+        // `then`.
         modalEnd_ = [ended, then = std::move(then)] { ended(then); };
         platform::DisableOwner(handle_);
-        return GetHandle();
+        return GetHandle(); // the dialog's window, which Open keeps track of
     });
 }
 

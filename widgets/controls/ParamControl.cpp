@@ -46,6 +46,8 @@ void CParamControl::SetDefaultValue() {
     if (IsEnabled()) target_->SetValue(target_->GetInfo().GetDefaultValue());
 }
 
+// Fine mode divides each step between two positions into fineRatio_ smaller steps. It stays off if the
+// parameter has too few values for them.
 void CParamControl::SetFineMode(bool on) {
     if (on == fineMode_) return;
     fineMode_ = on;
@@ -58,9 +60,9 @@ void CParamControl::SetFineMode(bool on) {
     const bool isContinuous = count == -1;
     if (isContinuous) return; // the widget makes its movements finer itself
     const double fineCount = static_cast<double>(fineRatio_) * (count - 1) + 1;
-    CBaseParamViewer::SetPositionsCount(Core::ToInt32(fineCount)); // this class's version ends fine mode
-    const bool isPossible = GetPositionsCount() == fineCount;      // the parameter may have fewer values
-    if (isPossible) return;
+    CBaseParamViewer::SetPositionsCount(Core::ToInt32(fineCount)); // the override would end fine mode
+    const bool hasEnoughValues = GetPositionsCount() == fineCount;
+    if (hasEnoughValues) return;
     CBaseParamViewer::SetPositionsCount(coarseCount_);
     fineMode_ = false;
 }

@@ -95,17 +95,19 @@ std::vector<CPlotBar> GetCurveBars(const ICurveViewer& curve, const CPlotArea& a
     std::vector<CPlotBar> bars;
     const int length = area.GetLength();
     const CSampling sampling(curve, length, samplesPerPixel);
-    const auto differ = [&](double a, double b) {
+    const auto differWhenDrawn = [&](double a, double b) {
         return smooth ? a != b : RoundPosition(a) != RoundPosition(b);
     };
     const double base = ToPixels(curve.GetYConfig().GetDefaultPosition(Unclamped), area.GetHeight());
     if (sampling.count == 0 || std::isnan(base)) return bars;
     for (int i = 0; i * sampling.step < length; ++i) {
-        // Rounded like the coordinates of the drawn bar, so that the curve is evaluated exactly there.
+        // Rounded like the coordinates of the drawn bar (to a float if smooth, otherwise to a whole pixel),
+        // so that the curve is evaluated exactly there.
         const double along =
             smooth ? static_cast<float>(i * sampling.step) : RoundPosition(i * sampling.step);
         const double level = ToPixels(curve.GetPosition(along / (length - 1), Unclamped), area.GetHeight());
-        if (!std::isnan(level) && differ(level, base)) bars.push_back({{along, base}, {along, level}});
+        if (!std::isnan(level) && differWhenDrawn(level, base))
+            bars.push_back({{along, base}, {along, level}});
     }
     return bars;
 }
