@@ -72,7 +72,8 @@ bool CImageCatalog::HitTestElement(int index, const Core::C2DPoint& point, float
     if (!mask) return Core::C2DRectangle({}, element->GetImage().GetSize()).Contains(local);
     const CColor color = GetImagePixelColor(*mask, local);
     // With the default threshold of 0.2, a grey level of 51 must be a hit, although 51 / 255 is exactly 0.2.
-    // It is a hit only because the float 1.0f / 255 is rounded up, so this must remain a multiplication.
+    // It is a hit only because 1.0f / 255, as a float, is slightly larger than the exact quotient. So `step`
+    // must be calculated as a float, and the grey level multiplied by it.
     constexpr double step = 1.0f / 255;
     return GetGrey(color) * step > threshold;
 }

@@ -187,8 +187,9 @@ void PlotSmoothLine(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPo
     }
 }
 
-// Mirrors each coordinate inside its pixel: 5 is drawn at 6, 5.25 at 5.75, and 5.75 at 5.25. So the point
-// (5, 7) colours only the pixel (6, 8).
+// Divides the colour among four pixels. Unlike in PlotSmoothLine, the pixel that is farther from the point
+// gets the larger share: at x = 5.25, column 5 gets a quarter, and column 6 the rest. So the point (5, 7)
+// colours only the pixel (6, 8).
 template <typename Plotter>
 void PlotSmoothPoint(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPoint& point) {
     using namespace Smooth;

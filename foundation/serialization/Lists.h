@@ -68,8 +68,8 @@ private:
     bool ReadItem(const IReadDataStream& reader, int32_t i, Item& item) const {
         return reader.ReadObject(ItemKey(itemName_, i).GetString(), item);
     }
-    // An incremental stream was made for an earlier list. If items have names, the one that the stream
-    // changes may have another position now. It then changes places with `item`.
+    // Element i of an incremental stream changes one item of an earlier list. If this item has a name, it is
+    // found even if it has moved since: it is then swapped with `item`, which is about to be read.
     void FetchNamedItem(const IReadDataStream& reader, int32_t i, Item& item) {
         if constexpr (requires { item.name; }) {
             CNameReader changed;

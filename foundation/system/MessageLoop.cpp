@@ -76,9 +76,11 @@ public:
                 if (destroy) removedByItself_.reset(command);
                 return;
             }
-            // The caller may delete the command after this call, so wait until it has finished.
+            // The command is running on the loop's thread. It may be deleted below, or by the caller after
+            // this call, so wait until RunNextTimer has counted this run as finished.
             isRemovedByOtherThread_ = true;
-            timerEnded_.wait(hold, [this, run = finishedTimerRuns_] { return finishedTimerRuns_ != run; });
+            timerEnded_.wait(
+                hold, [this, oldCount = finishedTimerRuns_] { return finishedTimerRuns_ != oldCount; });
         }
         hold.unlock(); // the command's destructor may use this loop
         if (destroy) delete command;

@@ -254,7 +254,7 @@ private:
         }
         std::lock_guard guard(lock_);
         if (event.state != XCB_PROPERTY_NEW_VALUE) return;
-        if (event.atom == clockProperty_) {
+        if (event.atom == clockProperty_) { // Claim has changed it to get the server's time
             claimTime_ = event.time;
             xcb_set_selection_owner(connection_, window_, clipboard_, event.time);
             xcb_flush(connection_);

@@ -48,20 +48,22 @@ constexpr StandardCursor standardCursors[] = {
     }
     const auto width = static_cast<unsigned>(size.cx), height = static_cast<unsigned>(size.cy);
     constexpr int bitsPerPixel = 32;
+    // The pixels are copied to a pixmap on the X server, from which the cursor is created.
     const Pixmap pixmap =
         XCreatePixmap(connection, DefaultRootWindow(connection), width, height, bitsPerPixel);
     const GC graphics = XCreateGC(connection, pixmap, 0, nullptr);
-    XImage* picture = XCreateImage(connection, visual, bitsPerPixel, ZPixmap, 0,
-                                   reinterpret_cast<char*>(pixels.data()), width, height, bitsPerPixel, 0);
-    picture->byte_order = LSBFirst;
-    XPutImage(connection, pixmap, graphics, picture, 0, 0, 0, 0, width, height);
-    picture->data = nullptr; // XDestroyImage would free it, but it belongs to `pixels`
-    XDestroyImage(picture);
-    const Picture source = XRenderCreatePicture(
+    XImage* pixelsAsImage =
+        XCreateImage(connection, visual, bitsPerPixel, ZPixmap, 0, reinterpret_cast<char*>(pixels.data()),
+                     width, height, bitsPerPixel, 0);
+    pixelsAsImage->byte_order = LSBFirst;
+    XPutImage(connection, pixmap, graphics, pixelsAsImage, 0, 0, 0, 0, width, height);
+    pixelsAsImage->data = nullptr; // XDestroyImage would free it, but it belongs to `pixels`
+    XDestroyImage(pixelsAsImage);
+    const Picture pixmapAsPicture = XRenderCreatePicture(
         connection, pixmap, XRenderFindStandardFormat(connection, PictStandardARGB32), 0, nullptr);
-    const ::Cursor cursor = XRenderCreateCursor(connection, source, static_cast<unsigned>(hotSpot.x),
+    const ::Cursor cursor = XRenderCreateCursor(connection, pixmapAsPicture, static_cast<unsigned>(hotSpot.x),
                                                 static_cast<unsigned>(hotSpot.y));
-    XRenderFreePicture(connection, source);
+    XRenderFreePicture(connection, pixmapAsPicture);
     XFreeGC(connection, graphics);
     XFreePixmap(connection, pixmap);
     return cursor;

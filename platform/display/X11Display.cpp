@@ -68,7 +68,9 @@ int DotsPerPixel(Connection* connection, const RECT& screen) {
     // The more dots a pixel has, the fewer pixels fit on the screen. If the number of dots is rounded down,
     // the largest dialog may be made lower to fit. If it is rounded up, the whole dialog must fit.
     constexpr LONG dialogWidth = 800, dialogHeight = 640, lowestDialogHeight = 480;
-    const int roundedDown = dotsPerInch / 96, rounded = (dotsPerInch + 48) / 96;
+    constexpr int usualDensity = 96;
+    const int roundedDown = dotsPerInch / usualDensity;
+    const int rounded = (dotsPerInch + usualDensity / 2) / usualDensity;
     return std::max({1, limitToScreen(roundedDown, dialogWidth, lowestDialogHeight),
                      limitToScreen(rounded, dialogWidth, dialogHeight)});
 }
@@ -330,7 +332,7 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
     UpdateProperties(native, look);
     if (!isNew && native.look.place != look.place) {
         const RECT place = GetPlaceInDots(native, look);
-        native.remainder = {};
+        native.remainder = {};                             // the new place is in whole pixels
         native.lastMoveRequest = NextRequest(connection_); // events from before this request are outdated
         XMoveResizeWindow(connection_, native.id, place.left, place.top,
                           static_cast<unsigned>(std::max<LONG>(1, Width(place))),

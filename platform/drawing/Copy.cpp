@@ -44,7 +44,8 @@ private:
     }
 };
 
-// `area` is part of the target. The pixel at (x, y) comes from (x + dx, y + dy) of the source.
+// `area` is part of the target. The pixel at (x, y) comes from (x + dx, y + dy) of the source. If only the
+// target has 1-bit pixels, source pixels of the colour `colorOfOnes` become 1, and all others 0.
 void CopyPart(const Raster& to, const Raster& from, const RECT& area, int dx, int dy, uint32_t colorOfOnes) {
     const int width = Width(area);
     const bool bothHave32Bits = to.bits == 32 && from.bits == 32;
@@ -60,9 +61,11 @@ void CopyPart(const Raster& to, const Raster& from, const RECT& area, int dx, in
                 to.WriteIndex(area.left + x, y, from.ReadIndex(fromX + x, fromY));
         } else {
             from.Read(fromX, fromY, width, colors.data());
-            if (to.bits == 1 && from.bits != 1) { // all colours except one become 0
-                for (int x = 0; x < width; x++)
-                    to.WriteIndex(area.left + x, y, (colors[static_cast<size_t>(x)] | opaque) == colorOfOnes);
+            if (to.bits == 1 && from.bits != 1) {
+                for (int x = 0; x < width; x++) {
+                    const bool becomesOne = (colors[static_cast<size_t>(x)] | opaque) == colorOfOnes;
+                    to.WriteIndex(area.left + x, y, becomesOne ? 1 : 0);
+                }
             } else {
                 to.Write(area.left, y, width, colors.data());
             }
