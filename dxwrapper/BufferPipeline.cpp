@@ -116,6 +116,7 @@ HRESULT CBufferPipeline::ProcessPieces(CDXSampleBuffer* input, CDXSampleBuffer& 
     const int64_t start = position_;
     const int64_t end = start + output.frames;
     HRESULT result = S_OK;
+    // `input` and `output` describe one part after the other. They may be the same object.
     while (position_ < end) {
         // Sets the automated parameters, and returns where this is necessary again.
         const int64_t next = processor_.GetMediaParams().UpdateParamsAt(position_, end);
@@ -130,7 +131,9 @@ HRESULT CBufferPipeline::ProcessPieces(CDXSampleBuffer* input, CDXSampleBuffer& 
         if (result != S_OK) break;
         position_ = next;
     }
-    if (input) position_ = end; // the input is used up, even if Process has returned early
+    // If Process has failed or returned S_FALSE, position_ is still the start of that part. But the host's
+    // input is used up in any case.
+    if (input) position_ = end;
     output.frames = static_cast<int32_t>(position_ - start);
     output.offset = outputOffset;
     transportFrames += output.frames;

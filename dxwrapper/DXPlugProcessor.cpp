@@ -281,7 +281,8 @@ CDXPlugProcessor::CFloatBuffers CDXPlugProcessor::ConvertToFloat(BYTE* input, in
         else
             FromIntegers<BYTE>(input, samples.input, inputCount);
     }
-    // If the host uses the same buffer for input and output, the effect also works in a single one.
+    // If input and output are the same buffer, they have the same format, and the effect also works in a
+    // single buffer.
     if (outputFormat_.wBitsPerSample == 32)
         samples.output = reinterpret_cast<float*>(output);
     else

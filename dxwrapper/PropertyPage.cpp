@@ -91,8 +91,8 @@ HRESULT CDXPlugPropPage::GetPageInfo(PROPPAGEINFO* info) {
     if (!info->pszTitle) return E_OUTOFMEMORY;
     MultiByteToWideChar(editor_->GetTitle(), info->pszTitle, TitleCapacity);
 
-    // The editor's size depends on its skin, which is loaded when the editor opens. So if no page shows
-    // the editor yet, it opens in an invisible window.
+    // The editor's size depends on its skin, which is loaded when the editor opens. So it opens in an
+    // invisible window, unless this page is active (then parent_ isn't null) or another one shows the editor.
     if (dummyWindow_ && !parent_ && !IsOnOtherPage(editor_)) OpenCurrentEditor(dummyWindow_);
     if (!editor_) { // the host has called SetObjects in the meantime
         CoTaskMemFree(std::exchange(info->pszTitle, nullptr));

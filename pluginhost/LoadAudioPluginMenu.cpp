@@ -64,7 +64,7 @@ void CLoadAudioPluginAction::AddPluginItems(GUI::IMenu& menu) {
     const bool isMissing = !plugin_; // the property contains a plug-in, but it couldn't be loaded
     // The skin's parameter for showing the editor may be on although the plug-in has no editor.
     const bool isShown = IsEditorShown() && (HasEditor() || isMissing);
-    // For a missing plug-in, this item explains the error instead.
+    // For a missing plug-in, this item explains the error instead, whether isShown is true or false.
     const char* const editorLabel = isMissing ? "More Info" : isShown ? "Hide Editor" : "Show Editor";
     const int editorIndex = AddItem(menu, editorLabel, [this, isShown] { ShowEditorOrError(!isShown); });
     menu.SetItemEnabled(editorIndex, HasEditor() || isMissing);

@@ -279,7 +279,8 @@ void CChorus::LoadOscillatorPositions(int32_t framesCount) {
                 Algorithm::CLFO::ToCyclePosition(getPosition(FrameNumbers[static_cast<size_t>(i)]));
     };
     // Each position is the sum of the oscillator's phase, which advances with Rate, and an offset, which the
-    // parameter Phase sets. Constant offsets and rates allow faster formulas.
+    // parameter Phase sets. All three formulas below calculate this sum: constant offsets and rates allow
+    // faster ones. lfo_.offset is already in table positions, but offsetCycles must be multiplied by `cycle`.
     const CRamp offsetCycles = GetRamp(Phase);
     // Offsets that are too large for ToCyclePosition are invalid, and treated as constant.
     const bool isOffsetMoving =
@@ -291,7 +292,7 @@ void CChorus::LoadOscillatorPositions(int32_t framesCount) {
         });
     else if (IsMoving(Rate))
         loadPositions([=, offset = lfo_.offset](double frame) { return offset + phase.GetAt(frame); });
-    else // the phase advances by the same amount in each frame
+    else // the phase advances by the same amount in each frame: phase.square and phase.cubic are 0
         loadPositions([start = lfo_.offset + phase.start, step = phase.linear](double frame) {
             return start + frame * step;
         });

@@ -46,7 +46,8 @@ void CFilterBypassManager::UpdateFadeStep(double fadeTimeMs) {
         return;
     }
     // A fade takes at least as long as the latency: the output's crossfade must not end before the input's
-    // fade-in has passed through the filter. Filters without latency are switched without a fade.
+    // fade-in has passed through the filter. Filters without latency get the step 0, which means that they
+    // are switched without a fade.
     const float latencyStep = latency_ >= 1 ? static_cast<float>(1.0 / latency_) : 0;
     const float timeStep = static_cast<float>(1 / (sampleRate_ * fadeTimeMs * 0.001f));
     fadeStep_ = std::min(latencyStep, timeStep);
@@ -159,6 +160,8 @@ bool CFilterBypassManager::ProcessSilentInput(const CFilterProcessData& data) {
     const IConstAudioStreams& dry = DelayInput(silence, frames); // needed for every block, as in Process
     if (state_ != OutputCrossfade && isActive_) return ProcessTail(data); // the output needs no crossfade
 
+    // The filter is bypassed, or its output is being crossfaded. Even if the output isn't used, the tail is
+    // processed, so that old echoes die away.
     CFilterProcessData workData = data;
     workData.outputs = &ResizeWorkBuffers(CountOutputs(*filter_), frames);
     const bool isTailPlaying = ProcessTail(workData);

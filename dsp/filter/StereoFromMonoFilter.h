@@ -187,7 +187,8 @@ private:
     bool ProcessSides(const CFilterProcessData& data, Call process) {
         const bool left = process(first_, data);
 
-        // The right filter gets only the second channel, if there is one.
+        // The right filter gets only the second channel, or an empty list if there is none. But if the
+        // outputs are null, they stay null.
         Containers::TConstVectorAdapter<IAudioStream> inputs;
         inputs.first = 1;
         inputs.count = data.inputs && data.inputs->GetCount() > 1 ? 1 : 0;
