@@ -53,7 +53,7 @@ void TMTCaptureObjectFactory<Kind>::BorrowValue(T value) {
 
 namespace {
 
-// T is a text or a reference to an object. The item owns a copy.
+// Returns an item that owns a copy of `value`. T is `const char*`, or a reference to an object.
 template <class T>
 Core::RefCountItemPtr<T> CreateItem(T value) {
     Core::IRefCountItem<T>* item;
@@ -61,8 +61,8 @@ Core::RefCountItemPtr<T> CreateItem(T value) {
     if constexpr (isText) {
         item = new Core::MTRefCountItem<T, Core::COwnedText>(Core::COwnedText(value));
     } else {
-        using Storage = Core::OwnedPtr<std::remove_cvref_t<T>>;
-        item = new Core::MTRefCountItem<T, Storage>(Storage(value.Clone()));
+        using OwnedObject = Core::OwnedPtr<std::remove_cvref_t<T>>;
+        item = new Core::MTRefCountItem<T, OwnedObject>(OwnedObject(value.Clone()));
     }
     const Core::RefCountItemPtr<T> result(item);
     item->Release(); // the reference that a new item starts with: `result` has added its own

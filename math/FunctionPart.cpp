@@ -36,7 +36,7 @@ CSimpleFunction CSimpleFunction::Classify(const IBinaryFunction& function) {
 
 template <class T>
 bool TFunctionPart<T>::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    // Incremental streams contain only changes, so reading them succeeds even if entries are missing.
+    // Incremental streams contain only changes, so anything may be missing. The result is then always true.
     const bool isIncremental = reader.IsIncremental();
     const Serialization::CDepthGuard depth;
     if (depth.IsTooDeep()) return isIncremental;
@@ -54,6 +54,7 @@ bool TFunctionPart<T>::DeSerializeFrom(const Serialization::IReadDataStream& rea
     const bool isSameType = function_ && type == function_->GetTypeId();
     if (isSameType) return Serialization::ReadContent(reader, *function_, type.GetString()) || isIncremental;
 
+    // The current function is replaced only if the new one can be created and read.
     std::unique_ptr<T> created = Runtime::Create<T>(type.GetString());
     const bool wasRead = created && Serialization::ReadContent(reader, *created, type.GetString());
     if (wasRead) Set(std::move(created));

@@ -19,7 +19,7 @@ void CMIDILearner::SetEnabled(bool enabled) {
     CEnable::SetEnabled(enabled);
 }
 
-// Called when a MIDI message has arrived: `target_` gets its controller number and channel.
+// Called when source_.lastMessage has changed: `target_` gets its controller number and channel.
 void CMIDILearner::Execute() {
     const Core::CLifeToken life = life_.GetToken();
     gesture_.BeginCapture();

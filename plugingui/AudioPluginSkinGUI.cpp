@@ -168,6 +168,7 @@ bool CAudioPluginSkinGUI::Open(HWND parent) {
 // only after Open has returned, and the window would then cover them.
 void CAudioPluginSkinGUI::WaitForAnswers(bool includesDialogs) {
     const auto isAsking = [this, includesDialogs, session = GetSession()] {
+        // isShowingState_ is also true while a skin is being loaded, or the user is asked for one.
         return session.IsAlive() &&
                (isShowingState_ ||
                 (includesDialogs && GUI::CModalDialogs::AreOpenOver(outerWindow_.GetHandle())));
