@@ -69,7 +69,7 @@ C2DSize CGroupLayoutCell::MeasureFlow(bool updateChildren) const {
         const int start = child.options.GetAxis(crossAxis).position.value_or(margins_[crossAxis]);
         breadth = std::max(breadth, start + At(size, crossAxis) + margins_[crossAxis]);
     }
-    if (!isEmpty) length -= spacing_; // there is none after the last child
+    if (!isEmpty) length -= spacing_; // no spacing follows the last child
     C2DSize content;
     At(content, flowAxis) = length + margins_[flowAxis];
     At(content, crossAxis) = breadth;
@@ -107,7 +107,7 @@ C2DSize CGroupLayoutCell::MeasureWrapped(bool updateChildren) const {
         columnBreadth =
             std::max(columnBreadth, At(size, crossAxis) + (ownLeft ? *ownLeft + margins_[crossAxis] : 0));
     }
-    if (!isEmpty) columnLength -= spacing_; // there is none after the last child
+    if (!isEmpty) columnLength -= spacing_; // no spacing follows the last child
     C2DSize content;
     At(content, flowAxis) = std::max(longestColumn, columnLength) + 2 * margins_[flowAxis];
     At(content, crossAxis) = finishedBreadth + columnBreadth + 2 * margins_[crossAxis];

@@ -98,6 +98,7 @@ bool CWin32WindowThreadInvoker::IsOnWindowThread() const {
 LRESULT CWin32ThreadInvoker::WindowProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_CREATE) {
         const auto& creation = *reinterpret_cast<const CREATESTRUCTA*>(lParam);
+        // Despite its name, SetWindowLongA stores a whole pointer here.
         SetWindowLongA(handle, GWL_USERDATA, reinterpret_cast<LONG_PTR>(creation.lpCreateParams));
     } else if (auto* invoker = reinterpret_cast<CWin32ThreadInvoker*>(GetWindowLongA(handle, GWL_USERDATA))) {
         if (message == WM_INVOKE) {
