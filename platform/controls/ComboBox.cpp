@@ -281,6 +281,7 @@ void ComboBox::HandleKey(int key) {
     } else if (IsOpen()) {
         if (list_.MoveByKey(key)) RedrawWithPopup();
     } else {
+        // While the list is closed, Left and Right work like Up and Down.
         if (key == VK_LEFT) key = VK_UP;
         if (key == VK_RIGHT) key = VK_DOWN;
         list_.Highlight(selection_);

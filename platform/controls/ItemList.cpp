@@ -79,7 +79,7 @@ RECT ItemList::RowArea(int index) const {
 
 int ItemList::ItemAt(POINT point) const {
     if (!Contains(area_, point) || Contains(ScrollBarRect(), point)) return -1;
-    int bottom = area_.top + inset - scrolled_;
+    int bottom = area_.top + inset - scrolled_; // the first row begins here
     if (point.y < bottom) return -1;
     for (int index = 0; index < Count(); ++index) {
         bottom += items[index].separator ? separatorHeight : rowHeight_;

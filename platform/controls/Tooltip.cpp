@@ -106,11 +106,11 @@ class Tooltip final : public Control {
         GetCursorPos(&pointer);
         const int index = static_cast<int>(tool - tools_.begin());
         if (index != currentTool_) {
-            const bool wasShown = IsShown(); // for another tool
+            const bool wasShownForOtherTool = IsShown();
             Hide();
             currentTool_ = index;
             restingPoint_ = pointer;
-            const UINT delay = wasShown ? reshowDelay_ : initialDelay_;
+            const UINT delay = wasShownForOtherTool ? reshowDelay_ : initialDelay_;
             if (delay == 0) return Show();
             isWaiting_ = true;
             SetTimer(window_, showTimer, delay, nullptr);

@@ -363,8 +363,8 @@ void FileChooser::Accept() {
 
 void FileChooser::AcceptFile(fs::path path) {
     std::error_code error;
-    // No default extension is added if the name has an extension and fits the filter, or if it is that of an
-    // existing file to open.
+    // The default extension is not added to a name that has an extension and fits the filter, nor to the name
+    // of an existing file that is to be opened.
     const bool matchesFilter = path.has_extension() && MatchesPatterns(path.filename().string(), Patterns());
     const bool isComplete = matchesFilter || question_.extension.empty() ||
                             (purpose_ == Purpose::Open && fs::exists(path, error));

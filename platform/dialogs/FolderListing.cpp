@@ -77,6 +77,7 @@ bool ListFolder(const std::filesystem::path& folder, const std::string& patterns
         items.push_back({name, isFolder ? std::string() : DateOf(at->path()),
                          isFolder ? ListItem::Folder : ListItem::File});
     }
+    // Folders come before files.
     std::sort(items.begin(), items.end(), [](const ListItem& a, const ListItem& b) {
         return a.icon != b.icon ? a.icon == ListItem::Folder : ComesBefore(a.text, b.text);
     });

@@ -23,15 +23,15 @@ public:
     // Adds line breaks only within words that are wider than a line.
     std::string BreakWords(const std::string& text, int width) const {
         std::string broken;
-        size_t start = 0; // of the current word, or of its last part if it has been broken
+        size_t wordStart = 0; // if the word has been broken, the start of its last part
         for (size_t at = 0, next; at < text.size(); at = next) {
             next = NextCharacter(text, at);
             const bool isSpace = std::string_view(" \t\r\n").find(text[at]) != std::string_view::npos;
             if (isSpace) {
-                start = next;
-            } else if (theme::TextWidth(dc_, &text[start], static_cast<int>(next - start)) > width) {
+                wordStart = next;
+            } else if (theme::TextWidth(dc_, &text[wordStart], static_cast<int>(next - wordStart)) > width) {
                 broken += '\n';
-                start = at;
+                wordStart = at;
             }
             broken.append(text, at, next - at);
         }

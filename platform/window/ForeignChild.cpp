@@ -31,8 +31,8 @@ ForeignChild GetForeignChild(HWND handle) {
     ForeignWindow& foreign = desk.foreign[handle];
     if (!foreign.id) foreign.id = desk.GetDisplay().CreateForeignWindow();
     const ForeignChild child{foreign.id, desk.GetDisplay().GetDotsPerPixel()};
-    const bool isSupported = child.id != 0; // by the display
-    if (isSupported)
+    const bool isSupportedByDisplay = child.id != 0;
+    if (isSupportedByDisplay)
         UpdateForeignWindows();
     else
         desk.foreign.erase(handle);
