@@ -132,9 +132,10 @@ TNewMultiLink<Link> AddMultiLink(Factory& factory, const Attributes& attributes)
     factory.GetModel().AddLink(ends, OwnedByModel);
     ReadTrigger(*link, attributes);
     if (!hasEnds) return {link, false};
-    // When an object is removed, the functions below are called with null. `connected` remembers the object,
-    // because the link must be told which one it can no longer use. If the object is created again, for
-    // example with its collection item, it gets its previous place in the list of sources.
+    // Each function below is called with its object as soon as that exists, and with null when it is removed.
+    // The link must then be told which object to remove, so the function remembers it in `connected`.
+    // If a source is created again, for example with its collection item, it gets its previous place in the
+    // list: the order matters, for example when curves are subtracted.
     Source* const noSource = nullptr;
     for (int place = 0; place < static_cast<int>(ends.from.size()); ++place)
         factory.Connect<Source>(ends.from[place].GetString(),

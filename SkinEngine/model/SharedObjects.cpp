@@ -176,7 +176,7 @@ private:
         Runtime::IDynamicObject* const object = found->second.Get();
         const bool isOwned = found->second.IsOwned();
         constexpr bool notOwned = false;
-        found->second.Set(object, notOwned); // the target owns the entry again
+        found->second.Set(object, notOwned); // AddObject passes the ownership back to the target
         takenOut_.erase(found);
         target_.GetObjects().AddObject(name.GetString(), object, isOwned);
     }

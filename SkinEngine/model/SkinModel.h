@@ -155,9 +155,10 @@ bool ISkinModel::Add(const char* name, T* object, int flags, bool owned) {
     CNewObject added{.name = name, .flags = flags};
     if (flags & UseObject) {
         constexpr bool ownedByEntry = false;
+        // The entry contains the interfaces that others can use after they have found the object by its name.
         added.entry = DataModel::CreateCaptureDynamicObject<Kind>(object);
         if constexpr (isWritable) added.entry->template Add<DataModel::TObjectOf<Kind>>(object, ownedByEntry);
-        if constexpr (isProxy && hasRefreshTime)
+        if constexpr (isProxy && hasRefreshTime) // lets the skin set how often the proxy is updated
             added.entry->template Add<System::IRefreshTime>(object, ownedByEntry);
     }
     if constexpr (isProxy) added.proxy = object;

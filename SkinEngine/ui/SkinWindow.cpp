@@ -281,6 +281,7 @@ void CGUISkinWindow::UnloadSkin() {
     const bool wasLoaded = std::exchange(loaded_, false);
     const auto former = content_;
     CreateContent(former->log); // replaces content_
+    // The next skin can also use the elements, action types and variables that the application has added.
     content_->factory->TakeOverAdditions(*former->factory);
     SetRefreshPriority(former->data.GetRefreshPriority());
     ReleaseContent(former);
@@ -455,6 +456,7 @@ void CGUISkinWindow::OnRightClick(const GUI::IMouseEvent&) {
         // The capture makes the action's edits an undo step, as if the user had pressed a button.
         const auto content = content_; // the action may unload the skin
         content->data.BeginCapture();
+        // BeginCapture has called listeners, which may have removed the action.
         if (rightClick_) rightClick_->Execute();
         content->data.EndCapture();
     } else if (defaultRightClick_)

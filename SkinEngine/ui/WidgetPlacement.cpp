@@ -164,10 +164,11 @@ bool PlaceLightWidget(CSkinUIElementsHandler& handler, TNewWidget<CLightWidget> 
     const bool sharesParentWindow =
         state.parent.light && state.lightMode && !IsAttributeEqual(attributes, "system_widget", "true");
     bool ok;
+    // Both branches set `state.parent`, so that the widgets inside this element are added to this widget.
     if (sharesParentWindow) {
         ok = ReadLightWidgetAttributes(handler, widget, attributes);
         ok &= CreateCell<CLightWidgetLayoutCell>(handler, widget, attributes, placement) != nullptr;
-        constexpr bool ownedByParent = false;
+        constexpr bool ownedByParent = false; // the skin UI will own the widget
         state.parent.light->AddChild(&widget, ownedByParent);
         handler.GetSkinUI().AddLightWidget(std::unique_ptr<ILightWidget>(owned.release()));
         state.parent = {.light = &widget};
@@ -180,7 +181,7 @@ bool PlaceLightWidget(CSkinUIElementsHandler& handler, TNewWidget<CLightWidget> 
         ok &= AddCellAndQueueWindow(handler, native, attributes, placement);
         state.parent = {.native = &native, .light = &widget};
     }
-    // `takesMouse` is the default if the attribute is missing.
+    // If "mouse_sensitive" is neither "true" nor "false", `takesMouse` applies.
     widget.SetMouseEnabled(placement.takesMouse ? !IsAttributeEqual(attributes, "mouse_sensitive", "false")
                                                 : IsAttributeEqual(attributes, "mouse_sensitive", "true"));
     return ok;
