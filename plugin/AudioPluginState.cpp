@@ -206,7 +206,7 @@ bool CAudioPluginInternals::DeSerializeFrom(const IReadDataStream& reader) {
 // Returns whether the stream contained the effect's internal state.
 bool CAudioPluginInternals::ReadState(const IReadDataStream& reader) {
     const bool incremental = reader.IsIncremental();
-    int32_t version = 0;
+    int32_t version = 0; // an incremental stream may omit it, and is read like one of the current version
     reader.ReadInt("version", version);
     CCharString name = incremental ? presets_.GetProgramName() : "Default";
     reader.ReadString("progName", name);
