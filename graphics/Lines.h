@@ -158,7 +158,7 @@ void PlotSmoothLine(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPo
         plot(x, position.pixel, static_cast<int>(Full * (1 - position.fraction) * reach));
         plot(x, position.pixel + 1, static_cast<int>(Full * position.fraction * reach));
     };
-    const TPixelPosition<float> first(x0 + 0.5f), last(x1 + 0.5f);
+    const TPixelPosition<float> first(x0 + 0.5f), last(x1 + 0.5f); // the nearest pixels
     const float firstY = (static_cast<float>(first.pixel) - x0) * gradient + y0;
     plotEnd(first.pixel, firstY, 1 - first.fraction);
     plotEnd(last.pixel, (static_cast<float>(last.pixel) - x1) * gradient + y1, last.fraction);
@@ -176,6 +176,8 @@ void PlotSmoothLine(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPo
             plotMiddle(x, y);
         return;
     }
+    // The line is almost parallel to an axis, so all pixels between its ends are drawn at y0. If y0 is almost
+    // a whole number, the line covers only one row.
     const int row = TPixelPosition<float>(y0 + 0.5f).pixel;
     const bool inOneRow = std::abs(y0 - static_cast<float>(row)) < level;
     for (int x = first.pixel + 1; x < last.pixel; x++) {

@@ -95,7 +95,7 @@ std::string ReplacePrefix(const std::string& text) {
     const size_t start = text.find_first_not_of(' ', length);
     if (length == 0 || start == text.npos) return text;
     const std::string typed = text.substr(start);
-    // "K" is accepted instead of "k".
+    // "K" is accepted as well as "k".
     const auto prefix = std::find(std::begin(Prefixes), std::end(Prefixes), typed == "K" ? "k" : typed);
     if (prefix == std::end(Prefixes)) return text;
     const auto powerOf1000 = prefix - Prefixes - NoPrefix;

@@ -53,7 +53,8 @@ BITMAPINFOHEADER ReadHeader(std::span<const uint8_t> bytes) {
 // Returns rows of 4- or 8-bit pixels, the bottom row first, or nothing if the data ends too early.
 // The encoded data consists of pairs of bytes:
 //   n, value    a run of n pixels. With 4 bits, the two halves of the value alternate.
-//   0, 0 to 2   a command, see below. After `jump`, two more bytes contain the distances in x and y.
+//   0, 0 to 2   the end of the row (0), the end of the picture (1), or a jump (2). After the pair of a
+//               jump, two more bytes contain the distances in x and y.
 //   0, 3 to 255 the number of single pixels that follow, padded to an even number of bytes.
 std::vector<uint8_t> DecodeRuns(std::span<const uint8_t> encoded, size_t width, size_t height, size_t stride,
                                 size_t bits) {
