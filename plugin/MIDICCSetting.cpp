@@ -77,7 +77,7 @@ bool CMIDICCSetting::DeSerializeFrom(const Serialization::IReadDataStream& reade
     const CMIDICCSetting before(*this);
     const bool incremental = reader.IsIncremental();
     // An incremental stream may omit unchanged values. The result is then false, which isn't an error.
-    // Without a version, the stream is read like one of the current version.
+    // It may even omit the version, and is read like a stream of the current version.
     int32_t version = 0;
     bool isComplete = reader.ReadInt("version", version);
     isComplete &= ReadField(reader, "channel", channel_, &Stream::ReadInt);

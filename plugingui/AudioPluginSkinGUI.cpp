@@ -356,7 +356,7 @@ void CAudioPluginSkinGUI::LoadSubstituteSkin() {
 }
 
 // Changes the skin file in state_ only when the chosen skin has been loaded, because the host may save the
-// state before that.
+// state before that. `then` receives false if the user cancels the dialog.
 void CAudioPluginSkinGUI::ChooseSkinFile(bool isGlobal, const std::string& file,
                                          std::function<void(bool)> then) {
     GUI::Dialogs::CFileOpenDialog dialog;
