@@ -91,7 +91,7 @@ private:
     template <class Kind, class Proxy, class I>
     void AddProxy(const char* id, I& object, int (ISkinModelExposure::*getUsage)(const char*) const) {
         const Core::CCharString name = GetQualifiedName(source_, id);
-        int flags = UseObject | UseInfo | UseDefault;
+        int flags = UseObject | UseInfo | UseDefault; // if it is unknown which names the target uses
         if (usedNames_) flags = (usedNames_->*getUsage)(name.GetString());
         if (!flags) return; // the target doesn't use the name
         Proxy* const proxy = CreateProxy<Proxy>(source_.GetExposedObjects(), id, object,

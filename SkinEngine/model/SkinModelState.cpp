@@ -64,7 +64,7 @@ void RestoreCollectionCounts(const ISkinDynamicObjectsDictionary& objects,
         const auto* const limit = Runtime::Query<CStoredCountLimit>(*objects.FindObject(name.GetString()));
         const int before = collection->GetCount();
         collection->SetCount(limit ? std::min(item.value, limit->max) : item.value);
-        if (collection->GetCount() != before) i = 0; // starts again
+        if (collection->GetCount() != before) i = 0;
     }
 }
 

@@ -230,7 +230,7 @@ bool CGUISkinWindow::LoadSkin() {
     StartModel();
     loaded_ = true;
     loadedChanged_.Notify();
-    OnItemMessages();
+    OnItemMessages(); // earlier calls had no effect, because loaded_ was false
     return true;
 }
 
@@ -456,7 +456,7 @@ void CGUISkinWindow::OnRightClick(const GUI::IMouseEvent&) {
         // The capture makes the action's edits an undo step, as if the user had pressed a button.
         const auto content = content_; // the action may unload the skin
         content->data.BeginCapture();
-        // BeginCapture has called listeners, which may have removed the action.
+        // BeginCapture can call listeners, which may remove the action.
         if (rightClick_) rightClick_->Execute();
         content->data.EndCapture();
     } else if (defaultRightClick_)
