@@ -106,7 +106,8 @@ double MeasureKnobTurnMs() {
     window.CreateNativeWindow(nullptr);
     host.CreateIn(window);
     platform::headless::RunUntilIdle();
-    return MeasureMs(500, [&] {
+    constexpr int runs = 500;
+    return MeasureMs(runs, [&] {
         turnedParam.SetValue(turnedParam.GetValue() < 0.5 ? 1 : 0); // to the other end
         UpdateWindow(host.GetHandle());
     });

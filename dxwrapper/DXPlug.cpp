@@ -217,7 +217,7 @@ uint64_t CDXPlug::GetBodySizeMax() {
 HRESULT CDXPlug::WriteToStream(IStream* stream) {
     std::string text;
     if (!SaveStateAsText(text)) return E_FAIL;
-    const auto size = static_cast<ULONG>(text.size() + 1);
+    const auto size = static_cast<ULONG>(text.size() + 1); // includes the terminating zero
     return WriteExactly(*stream, &size, sizeof size) && WriteExactly(*stream, text.c_str(), size) ? S_OK
                                                                                                   : E_FAIL;
 }

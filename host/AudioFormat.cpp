@@ -56,7 +56,7 @@ void ToBytes(const float* samples, size_t count, SampleFormat format, BYTE* byte
 }
 
 void FromBytes(const BYTE* bytes, size_t count, SampleFormat format, float* samples) {
-    switch (format) {
+    switch (format) { // the greatest integers, 32767 and 127 above silence, become 1
     case SampleFormat::Float32:
         std::memcpy(samples, bytes, count * sizeof(float));
         break;

@@ -73,7 +73,7 @@ std::vector<GUID> Library::FindEffects() const {
         if (RegOpenKeyEx(HKEY_CLASSES_ROOT, "CLSID\\" + guid + "\\InprocServer32", &server) != ERROR_SUCCESS)
             continue;
         std::string path;
-        RegQueryValueEx(server, "", path);
+        RegQueryValueEx(server, "", path); // the library that contains the class
         RegCloseKey(server);
         GUID classId;
         const bool isOwnClass = path.c_str() == path_; // c_str() drops a zero that the value may end with
