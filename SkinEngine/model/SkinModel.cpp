@@ -299,7 +299,7 @@ void CSkinModel::Enable() {
         if (std::exchange(earlyLinksWait_, false)) LeaveOutValuesSetByItems(stored);
         if (!wereOnlyItemsAdded) WriteState(stored, isIncremental);
     }
-    newItemsWait_ = !enabled_;
+    newItemsWait_ = !enabled_; // in an enabled model, new items start their own links
     isRestoringCompleteState_ = false;
     SetRestoring(false);
     if (!enabled_) return; // a listener has disabled the model again

@@ -182,6 +182,7 @@ private:
             if (connection.IsAlive()) result_->SetValue(pressed);
             if (connection.IsAlive()) resultEdit_.EndCapture();
         }
+        // NoButton is negative.
         if (connection.IsAlive() && pressed >= 0 && actions_[pressed]) actions_[pressed]->Execute();
     }
 

@@ -56,6 +56,7 @@ bool OnTableRowStart(CSkinUIElementsHandler& handler, const Attributes& attribut
     Layout::CTableRowOptions row;
     const char* const height = attributes.GetAttribute("height");
     double number = 0;
+    // ParseDouble returns the number of characters read.
     const bool hasNumber = height && Core::ParseDouble(height, number) > 0;
     if (hasNumber) {
         const bool isPercentage = height[std::strlen(height) - 1] == '%';
