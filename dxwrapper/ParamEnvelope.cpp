@@ -151,8 +151,8 @@ void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleR
     const std::lock_guard writer(writerLock_);
     const auto last = entries_.lower_bound(end);
     auto first = entries_.lower_bound(start);
-    // Segments that start earlier may extend into the range. latestEnd is the latest end of a segment and all
-    // those before it.
+    // Segments that start earlier may extend into the range. latestEnd is the latest end of this segment
+    // and all earlier ones.
     while (first != entries_.begin() && std::prev(first)->second.latestEnd > start)
         --first;
     // Read now, because the first segment may be erased.

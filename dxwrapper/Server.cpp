@@ -25,7 +25,7 @@ const WCHAR* GetFilterDisplayName() {
 }
 
 const AMOVIESETUP_FILTER& GetFilterSetup() {
-    // GUID_NULL stands for any audio format here, and for any filter below.
+    // GUID_NULL means "any audio format" here, and "any filter" below.
     static constexpr AMOVIESETUP_MEDIATYPE audio = {&MEDIATYPE_Audio, &GUID_NULL};
     static constexpr AMOVIESETUP_PIN pins[] = {
         {.strName = u"Input",

@@ -86,7 +86,7 @@ Character FirstCharacter(std::string_view text) {
 }
 
 void AppendCharacter(std::string& text, char32_t code) {
-    // The first byte states the length: 0xC0 stands for two bytes, 0xE0 for three, and 0xF0 for four.
+    // The first byte states the length: 0xC0 means two bytes, 0xE0 three, and 0xF0 four.
     const auto appendSixBits = [&](int shift) { text += static_cast<char>(0x80 | (code >> shift & 0x3F)); };
     if (code < 0x80) {
         text += static_cast<char>(code);

@@ -56,7 +56,7 @@ void CLoadAudioPluginAction::Execute() {
     const int trackUndoIndex = AddItem(menu, "Track Undo", [this] { ToggleTrackUndo(); });
     menu.SetItemChecked(trackUndoIndex, tracksUndo_);
     // AddPluginItems asks the plug-in for the names of its presets. Meanwhile, the host may close the skin,
-    // which releases the plug-in. The steps after AddPluginItems then do without it, and no menu is shown.
+    // and the plug-in is released. In this case, no menu is shown.
     if (connection.IsAlive()) menu.Show(services_.skinWindow, GUI::GetCursorScreenPosition());
 }
 

@@ -88,8 +88,8 @@ public:
     // The object may be added later, for example together with an item of another model's collection. Until
     // then, GetObject returns null for it without logging an error.
     virtual void ExpectObject(const char* id) = 0;
-    // Whether the object doesn't exist yet, but it, or the object that it describes, is expected: if "gain"
-    // is expected, then "gain.max" is, too.
+    // Returns true if the object doesn't exist, but ExpectObject was called for it. If it was called for
+    // "gain", this also applies to "gain.max" and the other objects that belong to "gain".
     virtual bool IsExpectedLater(const char* id) const = 0;
     virtual const std::set<Core::CCharString>& GetExpectedNames() const = 0; // includes those that exist
 

@@ -47,7 +47,7 @@ const char* CDefineParser::ApplyDefinition(const char* name, Containers::INamedA
     for (names->First(), values->First(); !names->IsDone(); names->Next(), values->Next())
         if (!attributes.GetAttribute(names->GetCurrent())) // the element's own attributes take precedence
             attributes.SetAttribute(names->GetCurrent(), values->GetCurrent());
-    return definition->GetAttribute("base_type"); // the element that `name` stands for
+    return definition->GetAttribute("base_type"); // the element on which the definition is based
 }
 
 const char* CDefineParser::GetBaseType(const char* name) const {

@@ -83,7 +83,7 @@ struct WindowFormats {
     }
 };
 
-constexpr GLuint surfaceBuffer = 0; // stands for the surface where OpenGL expects a frame buffer
+constexpr GLuint surfaceBuffer = 0; // OpenGL uses the number 0 for the surface itself
 
 // Copies `frameBuffer`, and merges the samples of each pixel. It must be bound for reading and drawing, and
 // stays bound for both.
