@@ -133,6 +133,8 @@ void Queue::Reset() {
     timers_.clear();
     quitCode_.reset();
     pendingFocus_.reset();
+    pointerCheckDue_.reset();
+    lastPointerCheck_.reset();
     activationTime = 0;
     tracking_ = {};
     lastPress_ = lastWheelTurn_ = {};
@@ -181,7 +183,9 @@ void Queue::HandleEvent(DisplayEvent& event) {
         break;
     }
     case DisplayEvent::MouseLeave:
-        if (!capture) SetHoveredWindow(nullptr, event.screen);
+        if (capture) break;
+        SetHoveredWindow(nullptr, event.screen);
+        pointerCheckDue_.reset(); // it would find the window that the pointer has just left
         break;
     case DisplayEvent::Wheel:
         if (const WindowRef target = FindWheelTarget(window, event.screen)) {
@@ -361,12 +365,25 @@ void Queue::ChangeCapture(const WindowRef& window) {
 }
 
 void Queue::QueuePointerCheck() {
-    const bool isAlreadyQueued = !events_.empty() && events_.back().kind == DisplayEvent::PointerCheck;
-    if (!hovered_ || isAlreadyQueued) return;
+    if (!hovered_ || pointerCheckDue_) return;
+    // The program may respond to a check by hiding or showing a window, which leads to the next check, and so
+    // on forever. The pause lets it handle everything else in between.
+    constexpr uint64_t longestResponseMs = 1000, pauseMs = 20;
+    const uint64_t now = TheDesk().GetDisplay().Now();
+    const bool mayBeResponse = lastPointerCheck_ && now - *lastPointerCheck_ < longestResponseMs;
+    pointerCheckDue_ = mayBeResponse ? now + pauseMs : now;
+}
+
+bool Queue::CheckPointerIfDue() {
+    const uint64_t now = TheDesk().GetDisplay().Now();
+    if (!pointerCheckDue_ || now < *pointerCheckDue_) return false;
+    pointerCheckDue_.reset();
+    lastPointerCheck_ = now;
     DisplayEvent check;
     check.kind = DisplayEvent::PointerCheck;
     check.screen = TheDesk().pointer;
-    events_.push_back(std::move(check));
+    HandleMouse(check);
+    return true;
 }
 
 // The wheel acts on the window under the pointer. Until the user pauses or moves the pointer, this remains

@@ -174,7 +174,8 @@ bool Queue::Peek(MSG& message, const Filter& filter, bool remove) {
             return true;
         }
         if (wantsInput && PeekEntries(input_, message, filter, remove)) return true;
-    } while (wantsInput && (HandleNextEvent() || QueueHoverIfDue() || ApplyPendingFocusIfDue()));
+    } while (wantsInput &&
+             (CheckPointerIfDue() || HandleNextEvent() || QueueHoverIfDue() || ApplyPendingFocusIfDue()));
 
     if (filter.WantsAnyIn(WM_PAINT, WM_PAINT))
         while (const WindowRef window = FindWindowToPaint(*this, filter.window)) {
@@ -213,6 +214,7 @@ bool Queue::PeekTimer(MSG& message, const Filter& filter, bool remove) {
 uint64_t Queue::GetNextDueTime() const {
     uint64_t due = tracking_.wantsHover ? tracking_.hoverDue : never;
     if (pendingFocus_) due = std::min(due, pendingFocusDue_);
+    if (pointerCheckDue_) due = std::min(due, *pointerCheckDue_);
     for (const Timer& timer : timers_)
         due = std::min(due, timer.due);
     return due;

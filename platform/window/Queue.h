@@ -92,6 +92,7 @@ private:
     void HandleNativeFocus(DisplayEvent& event);
     bool ApplyPendingFocusIfDue();
     void HandleMouse(const DisplayEvent& event);
+    bool CheckPointerIfDue();
     void HandleKey(const DisplayEvent& event);
     void UpdateModifiers(const std::array<bool, 3>& held);
     void SetHoveredWindow(HWND window, POINT screen);
@@ -112,6 +113,8 @@ private:
     uint64_t lastPresent_ = 0;
     MouseTracking tracking_;
     HWND hovered_ = nullptr; // the window that the pointer was over at the last mouse event
+    std::optional<uint64_t> pointerCheckDue_; // set while a pointer check is queued
+    std::optional<uint64_t> lastPointerCheck_;
 
     struct MouseAction {
         HWND window = nullptr;
