@@ -3,6 +3,7 @@
 #include "platform/controls/Control.h"
 #include "platform/controls/PopupList.h"
 #include "platform/controls/Theme.h"
+#include "platform/window/Desk.h"
 #include "platform/window/Input.h"
 #include "platform/window/Painting.h"
 
@@ -44,6 +45,11 @@ class ComboBox final : public Control {
 
 // The popup has the mouse capture, so it also gets clicks outside. The focus stays on the box.
 bool ComboBox::HandlePopupMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    WindowRef box; // keeps this object alive: the program may destroy the box when Close notifies it
+    {
+        const Locked locked;
+        box = TheDesk().Find(window_);
+    }
     const POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
     RECT client{};
     GetClientRect(popup_, &client);

@@ -249,6 +249,24 @@ TEST_F(ControlNotifications, ChoiceSurvivesAHandlerThatResetsTheList) {
     EXPECT_EQ(Chosen(list), 1);
 }
 
+// The program may react to any notification by destroying the list. With the mouse, they follow a message to
+// the window of the open list, so only the list itself can make sure that its own object still exists.
+TEST_F(ControlNotifications, DropDownListMayBeDestroyedByAnyOfThem) {
+    const std::pair<const char*, int> cases[] = {
+        {"SELENDOK", 50}, {"CLOSEUP", 50}, {"SELCHANGE", 50}, {"SELENDCANCEL", 280}};
+    for (const auto& [notification, y] : cases) {
+        HWND list = AddList();
+        onMessage = [&, notification = std::string(notification)](const std::string& what) {
+            if (what == notification) DestroyWindow(list);
+            return 0;
+        };
+        Click(50, 20);
+        Click(50, y);
+        EXPECT_EQ(log.back(), notification);
+        EXPECT_FALSE(IsWindow(list));
+    }
+}
+
 TEST_F(ControlNotifications, Buttons) {
     HWND push = Add("Button", BS_PUSHBUTTON, {10, 10, 110, 40}, "Push");
     HWND check = Add("Button", BS_AUTOCHECKBOX, {10, 50, 110, 80}, "Check");
