@@ -166,6 +166,7 @@ void CTableLayoutCell::ComputeContentSize(bool updateChildren) {
 }
 
 void CTableLayoutCell::Arrange(const C2DPoint& corner) {
+    ++layoutCount_;
     if (CountRows() == 0) return;
     // The cells may still have their sizes from the last layout, which include flex. They are measured again,
     // because they would otherwise grow with each layout.
@@ -246,6 +247,11 @@ void CTableLayoutCell::DistributeFlexWidth() {
 void CTableLayoutCell::PlaceCells(const C2DPoint& corner) {
     const int left = corner.x + margins_[AxisX] + GetAlignmentShift(AxisX);
     int y = corner.y + margins_[AxisY] + GetAlignmentShift(AxisY);
+    // When a widget gets its new size, links may respond by adding or removing rows. The table has then been
+    // laid out again, or will be, so the other cells must not be placed by this call.
+    const auto isOutdated = [this, layout = layoutCount_] {
+        return layoutCount_ != layout || rowHeights_.size() != rows_.size();
+    };
     auto height = rowHeights_.begin();
     for (const auto& row : rows_) {
         int x = left;
@@ -253,6 +259,7 @@ void CTableLayoutCell::PlaceCells(const C2DPoint& corner) {
         for (CChild& child : row->cells) {
             if (!child.cell->IsDisplayed()) {
                 child.cell->Layout({}, {}); // hides its widget
+                if (isOutdated()) return;
                 continue;
             }
             const C2DSize size = child.cell->GetSize();
@@ -263,6 +270,7 @@ void CTableLayoutCell::PlaceCells(const C2DPoint& corner) {
             // The second argument is the cell's position inside the table's margins.
             child.cell->Layout(place,
                                {place.x - corner.x - margins_[AxisX], place.y - corner.y - margins_[AxisY]});
+            if (isOutdated()) return;
             x += width + spacings_[AxisX];
         }
         if (!row->isPlaceMarker) y += *height + spacings_[AxisY]; // a place marker takes up no space

@@ -90,6 +90,7 @@ private:
     int spacings_[2];
     std::vector<int> columnWidths_;
     std::vector<int> rowHeights_;
+    unsigned layoutCount_ = 0; // the number of layouts so far
     CRows rows_;
     CRows::iterator insertRowAt_ = rows_.end(); // just after the current row
     CChildren::iterator insertCellAt_;          // in the current row

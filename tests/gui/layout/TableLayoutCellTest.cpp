@@ -3,6 +3,10 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+#include <string>
+#include <utility>
+
 namespace Ardel::Layout {
 namespace {
 
@@ -142,6 +146,48 @@ TEST(TableLayout, CellsDoNotGrowInRepeatedLayouts) {
         table.LayoutAt({});
         EXPECT_EQ(flexible->GetSize().width, 10 + 35);
         EXPECT_EQ(overlapping->GetSize().height, 15);
+    }
+}
+
+// A cell that calls a function when it is placed. In skins, a link may react to the new size of a widget.
+class CReactingBox : public CBox {
+public:
+    using CBox::CBox;
+    void Layout(const C2DPoint& origin, const C2DPoint& position) override {
+        CBox::Layout(origin, position);
+        if (const auto react = std::exchange(onPlaced, nullptr)) react();
+    }
+    std::function<void()> onPlaced;
+};
+
+TEST(TableLayout, RowsMayChangeWhileCellsArePlaced) {
+    constexpr int newRows = 50; // so many that the table needs new memory for their heights
+    for (const std::string change : {"rows above", "rows below", "no cell", "no row"}) {
+        SCOPED_TRACE(change);
+        CTableLayoutCell table(0, 0, 0, 0, 0, 0);
+        table.AddRow({});
+        CBox* const first = Add(table, 10, 10);
+        ITableLayoutRow* const above = table.GetCurrentRow();
+        table.AddRow({});
+        CReactingBox reacting(10, 10);
+        table.AddChild(&reacting, {}, false);
+        ITableLayoutRow* const own = table.GetCurrentRow();
+        table.AddRow({});
+        CBox* const last = Add(table, 10, 10);
+        table.SetAutoLayout(true);
+        reacting.onPlaced = [&] {
+            if (change == "no row") return own->Remove();
+            if (change == "no cell") return table.RemoveChild(&reacting, false);
+            table.SetCurrentRow(change == "rows above" ? above : own);
+            for (int i = 0; i < newRows; ++i) {
+                table.AddRow({});
+                Add(table, 10, 10);
+            }
+        };
+        first->SetFixedHeight({0, 20}); // updates the layout
+        EXPECT_EQ(reacting.onPlaced, nullptr);
+        const int between = change == "no row" || change == "no cell" ? 0 : newRows + 1;
+        EXPECT_EQ(last->GetPosition().y, 20 + 10 * between);
     }
 }
 
