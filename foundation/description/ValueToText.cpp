@@ -109,11 +109,14 @@ std::string RemoveUnit(std::string text, const CCharString& unit) {
     return text;
 }
 
-// Some skins write the unit into the template: it is "Hz" in "{value} Hz".
+// Some skins write the unit into the template: it is "Hz" in "{value} Hz". But the number in "{name} 2" isn't
+// a unit: RemoveUnit would change a typed 72 to 7.
 const char* GetUnitInTemplate(const char* textTemplate) {
     const char* const lastBrace = std::strrchr(textTemplate, '}');
     const char* const end = lastBrace ? lastBrace + 1 : textTemplate;
-    return end + std::strspn(end, " ");
+    const char* const unit = end + std::strspn(end, " ");
+    double number;
+    return Core::TextToNumber(unit, number) ? "" : unit;
 }
 
 } // namespace

@@ -117,6 +117,8 @@ TEST(ParamTextControl, ReadsNumbersWithPrefixes) {
     control.GetFormatter().SetTextTemplate("{value} Hz");
     expectToRead("6.2k Hz", 6200);
     expectToRead("5kHz", 5000);
+    control.GetFormatter().SetTextTemplate("{name} 2"); // the number of a voice, not a unit
+    expectToRead("72", 72);
 }
 
 TEST(ParamTextControl, RejectedTextIsReplacedByTheOldOne) {
