@@ -1,6 +1,7 @@
 #include "SkinEngine/collection/SkinCollection.h"
 
 #include "SkinEngine/parser/LoadLimits.h"
+#include "datamodel/links/JointRemoval.h"
 #include "foundation/core/ChainStep.h"
 
 #include <algorithm>
@@ -79,8 +80,12 @@ void CSkinCollectionBase::UpdateItems() {
 // Listeners and items may change `count_` in the meantime, but not `count`.
 void CSkinCollectionBase::ResizeTo(int count) {
     const int oldCount = factory_->GetCount();
-    countChanging_.Notify(count);
-    factory_->BeginResize(count - oldCount);
+    {
+        const DataModel::CJointRemoval removal;
+        countChanging_.Notify(count);
+        factory_->BeginResize(count - oldCount);
+        DisconnectItems(count, oldCount); // if the collection shrinks
+    }
     for (int i = oldCount; i < count; ++i) { // if the collection grows
         Containers::CNamedAttributes parameters;
         parameters.SetAttribute(itemName_.GetString(), GetItemId(identifier_, i).c_str());
@@ -88,7 +93,6 @@ void CSkinCollectionBase::ResizeTo(int count) {
         factory_->CreateItem(i, parameters);
         if (isDisconnected_) DisconnectItems(i, i + 1); // Disconnect has not reached this new item
     }
-    DisconnectItems(count, oldCount); // if the collection shrinks
     for (int i = count; i < oldCount; ++i)
         factory_->DeleteItem(i);
     factory_->EndResize(count - oldCount);

@@ -1,6 +1,7 @@
 #include "SkinEngine/model/SharedObjects.h"
 
 #include "datamodel/MTProxy.h"
+#include "datamodel/links/JointRemoval.h"
 
 #include <functional>
 #include <map>
@@ -138,11 +139,24 @@ public:
 private:
     using CEntry = ISkinDynamicObjectsDictionary::Entry;
     void OnChanged(CEntry& entry) {
-        const auto update = [this, id = Core::CCharString(entry.id), weak = std::weak_ptr(alive_)] {
-            if (weak.lock()) Update(id.GetString());
+        if (!target_.GetThreadInvoker()) return;
+        changedIds_.emplace_back(entry.id);
+        const bool isAlreadyPosted = changedIds_.size() > 1;
+        if (isAlreadyPosted) return;
+        const auto update = [this, weak = std::weak_ptr(alive_)] {
+            if (weak.lock()) UpdateChanged();
         };
-        if (target_.GetThreadInvoker())
-            target_.GetThreadInvoker()->Post(new Core::CFunctionCommand(update), true);
+        target_.GetThreadInvoker()->Post(new Core::CFunctionCommand(update), true);
+    }
+
+    // Updates all objects that have changed, because a collection may remove many of them together.
+    void UpdateChanged() {
+        std::vector<Core::CCharString> ids;
+        RunOnThread(*source_.GetThreadInvoker(), [&] { ids.swap(changedIds_); });
+        const std::weak_ptr<bool> weak = alive_; // as in AddAll
+        const CJointRemoval removal;
+        for (const Core::CCharString& id : ids)
+            if (weak.lock()) Update(id.GetString());
     }
 
     void Update(const char* id) {
@@ -184,6 +198,7 @@ private:
     ISkinModel& target_;
     ISkinModel& source_;
     const ISkinModelExposure* const usedNames_;
+    std::vector<Core::CCharString> changedIds_; // used only on the source's thread
     std::set<Core::CCharString> names_; // the names of all proxies, also of those in takenOut_
     std::map<Core::CCharString, Core::TOwnership<Runtime::IDynamicObject>> takenOut_;
     // Tells posted commands whether this object still exists. They run on the target's thread, which also

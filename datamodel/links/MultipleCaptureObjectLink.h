@@ -2,6 +2,7 @@
 #pragma once
 
 #include "datamodel/CaptureObject.h"
+#include "datamodel/links/JointRemoval.h"
 #include "foundation/core/ChainStep.h"
 
 #include <algorithm>
@@ -51,11 +52,9 @@ public:
         const auto found = std::find_if(sources_.begin(), sources_.end(), isIt);
         if (found == sources_.end()) return;
         sources_.erase(found);
-        Update();
-        // The link won't notice when the removed source's gesture ends. So it releases its destinations now,
-        // unless somebody else has captured another source.
-        const auto isHeld = [this](const CItem& item) { return IsCapturedByOthers(*item.source); };
-        if (std::none_of(sources_.begin(), sources_.end(), isHeld)) EndOwnGestures();
+        if (std::exchange(isRemovingSources_, true))
+            return; // OnSourcesRemoved will be called for all of them
+        CJointRemoval::CallAfterwards(life_, [this] { OnSourcesRemoved(); });
     }
     void RemoveDestination(const Destination* destination) {
         const auto isIt = [destination](const CTarget& target) { return target.object == destination; };
@@ -156,6 +155,15 @@ protected:
     std::vector<CTarget> destinations_;
 
 private:
+    void OnSourcesRemoved() {
+        isRemovingSources_ = false;
+        Update();
+        // The link won't notice when the gesture of a removed source ends. So it releases its destinations
+        // now, unless somebody else has captured another source.
+        const auto isHeld = [this](const CItem& item) { return IsCapturedByOthers(*item.source); };
+        if (std::none_of(sources_.begin(), sources_.end(), isHeld)) EndOwnGestures();
+    }
+
     void UpdateIfActive(Source* changed) {
         if (enabled_ && !paused_ && !forwarding_) Forward(changed);
     }
@@ -218,6 +226,8 @@ private:
     bool forwarding_ = false;
     bool capturing_ = false;
     bool releasing_ = false;
+    bool isRemovingSources_ = false; // until OnSourcesRemoved is called
+    const Core::CLife life_;
     Core::CEventProvider enableChanged_;
     Core::CFunctionCommand infoChanged_{[this] { OnInfoChanged(); }}; // for the destinations' descriptions
 };

@@ -168,6 +168,9 @@ TEST_F(ModelCollection, LinksThatCombineItemsLeaveOutRemovedOnes) {
     check(2, 5, "v[1] v[0]", 4);
     check(1, 1, "v[0]", 2);
     check(2, 1, "v[1] v[0]", 4);
+    Set("v[0].a", 5);
+    check(0, 5, "", 0); // not 1, the level of v[1], which is removed as well
+    check(2, 1, "v[1] v[0]", 4);
     model.DisconnectAll();
     EXPECT_EQ(Text("names"), "v[1] v[0]") << "when everything is removed, nothing changes";
 }

@@ -129,6 +129,9 @@ TEST_F(SharedObjects, LinksLeaveOutRemovedItems) {
             expectLoudest("k.count", 1, 1);
             expectLoudest("k.count", 2, 1);
         }
+        expectLoudest("k[0].p", 5, 5);
+        expectLoudest("k.count", 0, 5); // not 1, the level of the other item, which is removed as well
+        expectLoudest("k.count", 2, 1);
         user.Clear();
     }
 }

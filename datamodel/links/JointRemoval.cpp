@@ -1,0 +1,29 @@
+#include "datamodel/links/JointRemoval.h"
+
+namespace Ardel::DataModel {
+
+namespace {
+
+thread_local constinit CJointRemoval* outermost = nullptr;
+
+} // namespace
+
+CJointRemoval::CJointRemoval() {
+    if (!outermost) outermost = this;
+}
+
+CJointRemoval::~CJointRemoval() {
+    if (outermost != this) return;
+    outermost = nullptr; // before the links respond, because that may lead to other removals
+    for (const auto& [link, respond] : responses_)
+        if (link.IsAlive()) respond();
+}
+
+void CJointRemoval::CallAfterwards(const Core::CLife& link, std::function<void()> respond) {
+    if (outermost)
+        outermost->responses_.push_back({link.GetToken(), std::move(respond)});
+    else
+        respond();
+}
+
+} // namespace Ardel::DataModel

@@ -1,0 +1,32 @@
+// Lets multi-links respond only once when several of their sources are removed together.
+#pragma once
+
+#include "foundation/core/LifeToken.h"
+
+#include <functional>
+#include <vector>
+
+namespace Ardel::DataModel {
+
+// To be created around the removal of objects that belong together, for example the items of a collection.
+// Otherwise, a multi-link would write a result after each of them, also from objects that are removed next.
+class CJointRemoval {
+public:
+    CJointRemoval();
+    CJointRemoval(const CJointRemoval&) = delete;
+    CJointRemoval& operator=(const CJointRemoval&) = delete;
+    ~CJointRemoval(); // lets the links respond, unless this removal is part of another one
+
+    // Calls `respond` when the outermost joint removal on this thread has ended, if the link still exists
+    // then. If there is none, calls it immediately.
+    static void CallAfterwards(const Core::CLife& link, std::function<void()> respond);
+
+private:
+    struct CResponse {
+        Core::CLifeToken link;
+        std::function<void()> respond;
+    };
+    std::vector<CResponse> responses_;
+};
+
+} // namespace Ardel::DataModel
