@@ -281,7 +281,7 @@ private:
     const std::unique_ptr<CState> waitingValues_; // stored values whose objects don't exist yet
     bool isRestoringCompleteState_ = false;       // until the links have run
     CNames defaultValues_;        // objects that got their defaults, because the restored state lacks them
-    bool earlyLinksWait_ = false; // see RestoreState
+    bool earlyLinksWait_ = false; // see WriteState
     bool isNew_ = true;           // the model was never enabled, and no state was restored
 
     CSkinModelExposure usedNames_;

@@ -198,9 +198,7 @@ void CSkinModel::RestoreState(const CState& state, bool incremental) {
     isRestoringCompleteState_ = !incremental;
     isNew_ = false;
     defaultValues_.clear();
-    // If links set the counts of collections, they may remove items. Until then, the links of items must not
-    // change any values, not even those that otherwise start early (see ConnectsStoredValues).
-    earlyLinksWait_ = HasLinkedCounts();
+    earlyLinksWait_ = true;
     WriteState(state, incremental);
     SetEnabled(enabled);
 }
@@ -230,6 +228,10 @@ void CSkinModel::LeaveOutValuesSetByItems(CState& state) const {
 
 void CSkinModel::WriteState(const CState& state, bool incremental) {
     RestoreCollectionCounts(persistent_, state.collectionCounts.items);
+    // If links set the counts of collections, they may remove items. Until then, the links of items must not
+    // change any values, not even those that otherwise start early (see ConnectsStoredValues). Checked only
+    // now, because the stored counts may have removed the items with such links, or added some.
+    if (earlyLinksWait_) earlyLinksWait_ = HasLinkedCounts();
     std::vector<IDisconnectAndPause*> earlyLinks;
     const CNames targets = GetLinkTargets();
     for (const CModelLink* const entry : GetItemLinks())

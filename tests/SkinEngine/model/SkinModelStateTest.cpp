@@ -211,6 +211,24 @@ TEST_F(SkinModelState, LinksOfItemsThatAreAboutToBeRemovedSetNothing) {
     EXPECT_EQ(Value("stored"), 7) << "the voice stays";
 }
 
+// The only link to a count belongs to an item that the restored state doesn't contain.
+TEST_F(SkinModelState, KeepsValuesWhenTheLastLinkToACountIsRemoved) {
+    ASSERT_TRUE(Load(R"(<PARAM id="total" max="99" persistent="true"/>
+        <COLLECTION id="voices" count="1"><PARAM id="$item_id$.level" max="99" default="70" persistent="true"/>
+            <PARAM_LINK from="$item_id$.level" to="total"/></COLLECTION>
+        <PARAM id="size" max="3" default="1"/> <COLLECTION id="notes"/>
+        <COLLECTION id="groups" count="1" persistent="true"><PARAM_LINK from="size" to="notes.count"/></COLLECTION>)"))
+        << Complaints();
+    Set("groups.count", 0);
+    Set("total", 33);
+    const std::string saved = Save();
+    for (const int groups : {0, 1}) {
+        Set("groups.count", groups);
+        EXPECT_TRUE(Restore(saved));
+        EXPECT_EQ(Value("total"), 33);
+    }
+}
+
 // The link to `page.max` must not run, although the elements are in the wrong order.
 TEST_F(SkinModelState, LinksThatAreSwitchedOffSetNothing) {
     constexpr char Pages[] = R"(
