@@ -280,10 +280,20 @@ void CSkinModel::WriteState(const CState& state, bool incremental) {
 // A complete state gives each parameter its final value. An animator with another value, for example its
 // default, would move its parameter away from there. Only Undo and Redo need such movements.
 void CSkinModel::SetAnimatorsToTheirParams() {
+    struct CAnimation {
+        ICaptureParam* animator;
+        Core::CCharString animatorId, paramId;
+    };
+    std::vector<CAnimation> animations;
     for (const CModelLink* const entry : GetAllLinks()) {
         auto* const animator = dynamic_cast<ICaptureParam*>(entry->link); // null for all other links
-        if (!animator) continue;
-        const char* const id = entry->to.front().GetString();
+        if (animator) animations.push_back({animator, entry->from.front(), entry->to.front()});
+    }
+    for (const auto& [animator, animatorId, paramId] : animations) {
+        // Setting another animator may have removed the collection item with this one.
+        const char* const ownId = animatorId.GetString();
+        if (objects_.GetObject<ICaptureParam>(ownId, !ReportIfMissing) != animator) continue;
+        const char* const id = paramId.GetString();
         const auto* const param = objects_.GetObject<ICaptureParam>(id, !ReportIfMissing);
         // The value of any other parameter is stored only as that of its animator.
         const bool isRestored = param && (param->IsRestoring() || persistent_.FindObject(id));
