@@ -167,7 +167,11 @@ bool PlaceLightWidget(CSkinUIElementsHandler& handler, TNewWidget<CLightWidget> 
     // Both branches set `state.parent`, so that the widgets inside this element are added to this widget.
     if (sharesParentWindow) {
         ok = ReadLightWidgetAttributes(handler, widget, attributes);
-        ok &= CreateCell<CLightWidgetLayoutCell>(handler, widget, attributes, placement) != nullptr;
+        auto* const cell = CreateCell<CLightWidgetLayoutCell>(handler, widget, attributes, placement);
+        ok &= cell != nullptr;
+        if (cell)
+            cell->SetSizeIsGiven(GetAttributeAsPixels(attributes, "width", NotSet) != NotSet,
+                                 GetAttributeAsPixels(attributes, "height", NotSet) != NotSet);
         constexpr bool ownedByParent = false; // the skin UI will own the widget
         state.parent.light->AddChild(&widget, ownedByParent);
         handler.GetSkinUI().AddLightWidget(std::unique_ptr<ILightWidget>(owned.release()));

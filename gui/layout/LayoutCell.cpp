@@ -140,7 +140,7 @@ void CLayoutCell::SetFixedWidth(const C2DSize& size) {
 }
 
 // The layout also has to be updated if the cell keeps its size but the size is now fixed: flex no longer
-// applies then, and a cell without a width or height hides its content.
+// applies then, and the cell of a light widget hides native widgets that are outside the fixed size.
 void CLayoutCell::StoreFixedSize(const C2DSize& size, const std::array<bool, 2>& fixed) {
     const bool isResized = size != size_;
     if (!isResized && fixed == fixed_) return;

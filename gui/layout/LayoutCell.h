@@ -52,6 +52,9 @@ public:
     // The opacity that native widgets inside the cell need, because light widgets around them can't fade or
     // hide them. It is 0 inside a light widget that is invisible, or folded to a width or height of 0.
     virtual float GetContentOpacity() const = 0;
+    // Whether a native widget with this area, inside the cell, is outside one of the light widgets around it.
+    // Those can't clip it. The area is in the coordinates of the widget that contains it.
+    virtual bool IsOutsideLightWidgets(Core::C2DRectangle area) const = 0;
 
     virtual void SetAutoLayout(bool automatic) = 0;
     virtual bool IsAutoLayout() const = 0;
@@ -126,6 +129,9 @@ public:
     bool IsDisplayed() const override { return displayed_; }
     bool IsDisplayedInTree() const override;
     float GetContentOpacity() const override { return parent_ ? parent_->GetContentOpacity() : 1; }
+    bool IsOutsideLightWidgets(Core::C2DRectangle area) const override {
+        return parent_ && parent_->IsOutsideLightWidgets(area);
+    }
     void SetAutoLayout(bool automatic) override;
     bool IsAutoLayout() const override { return autoLayout_; }
     void UpdateLayout() override;

@@ -88,6 +88,23 @@ float CLightWidgetLayoutCell::GetContentOpacity() const {
     return IsVisible() && !isFolded ? CWidgetLayoutCellBase::GetContentOpacity() : 0;
 }
 
+// For example, a panel can be folded so far that a text box in it is below the panel's lower edge.
+bool CLightWidgetLayoutCell::IsOutsideLightWidgets(C2DRectangle area) const {
+    C2DRectangle content(C2DPoint(), GetSize());
+    // An element without a width or height can still be used to group others. For example, a text element
+    // without a text can set the font of the elements inside it.
+    if (!content.IsEmpty()) {
+        const bool limitsWidth = isGiven_[Layout::AxisX] || IsExtentFixed(Layout::AxisX);
+        const bool limitsHeight = isGiven_[Layout::AxisY] || IsExtentFixed(Layout::AxisY);
+        if (!limitsWidth) content.x = area.x, content.width = area.width;
+        if (!limitsHeight) content.y = area.y, content.height = area.height;
+        area = C2DRectangle::Intersection(area, content);
+    }
+    if (area.IsEmpty()) return true;
+    area += C2DVector(origin_ + GetOffset());
+    return CWidgetLayoutCellBase::IsOutsideLightWidgets(area);
+}
+
 void CLightWidgetLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {
     SetPosition(position);
     PlaceWidget(origin + GetOffset());
@@ -117,19 +134,11 @@ void CWidgetLayoutCell::ComputeContentSize(bool updateChildren) {
     if (IsAutoSized(Layout::AxisY)) contentSize_.height += whole.height - area.y - area.height;
 }
 
-// For example, a panel can be folded so far that a text box in it is below the panel's lower edge.
-bool CWidgetLayoutCell::IsOutsideLightWidgets() const {
-    C2DRectangle area(origin_ + GetOffset(), GetSize());
-    if (area.IsEmpty()) return false; // the cell hasn't been laid out yet
-    for (const ILightWidget* around = originWidget_; around; around = around->GetParent()) {
-        // An element without a width or height can still be used to group others. For example, a text element
-        // without a text can set the font of the elements inside it.
-        const C2DRectangle content(C2DPoint(), around->GetSize());
-        if (!content.IsEmpty()) area = C2DRectangle::Intersection(area, content);
-        if (area.IsEmpty()) return true;
-        area += C2DVector(around->GetPosition());
-    }
-    return false;
+bool CWidgetLayoutCell::ShouldShowWidget() const {
+    const C2DRectangle area(origin_ + GetOffset(), GetSize());
+    const bool isLaidOut = !area.IsEmpty();
+    return CWidgetLayoutCellBase::ShouldShowWidget() && CGroupLayoutCell::GetContentOpacity() > 0 &&
+           !(isLaidOut && CGroupLayoutCell::IsOutsideLightWidgets(area));
 }
 
 // `origin` is the cell's place in the widget around it. `position` is the cell's place in its parent cell,

@@ -50,8 +50,15 @@ public:
     CLightWidgetLayoutCell(ILightWidget* widget, int horizontalMargin, int verticalMargin, int spacing,
                            int layoutType)
         : CWidgetLayoutCellBase(*widget, horizontalMargin, verticalMargin, spacing, layoutType) {}
+    // To be called if the skin sets the widget's width or height. Otherwise, native widgets beside or below
+    // it remain visible.
+    void SetSizeIsGiven(bool isWidthGiven, bool isHeightGiven) { isGiven_ = {isWidthGiven, isHeightGiven}; }
     float GetContentOpacity() const override;
+    bool IsOutsideLightWidgets(Core::C2DRectangle area) const override;
     void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
+
+private:
+    std::array<bool, 2> isGiven_ = {false, false};
 };
 
 // A native widget may have a frame around its client area. The cell's only child is therefore a group that
@@ -75,23 +82,20 @@ public:
     void SetOriginWidget(ILightWidget* widget) { originWidget_ = widget; }
 
     void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
+    // The native widget itself clips those inside it.
+    bool IsOutsideLightWidgets(Core::C2DRectangle) const override { return false; }
 
 protected:
     void ComputeContentSize(bool updateChildren) override;
     // Light widgets can't hide, fade or clip a native widget inside them, because its window is drawn
     // separately. Both functions therefore take the light widgets around this widget into account.
-    bool ShouldShowWidget() const override {
-        return CWidgetLayoutCellBase::ShouldShowWidget() && CGroupLayoutCell::GetContentOpacity() > 0 &&
-               !IsOutsideLightWidgets();
-    }
+    bool ShouldShowWidget() const override;
     float GetWidgetOpacity() const override {
         const float opacityAround = CGroupLayoutCell::GetContentOpacity();
         return opacityAround > 0 ? GetOpacity() * opacityAround : GetOpacity();
     }
 
 private:
-    bool IsOutsideLightWidgets() const;
-
     IWidget& widget_;
     ILightWidget* originWidget_ = nullptr;
     Layout::CGroupLayoutCell client_;

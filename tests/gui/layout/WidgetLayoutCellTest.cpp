@@ -178,24 +178,30 @@ TEST_F(WidgetLayoutCell, IsPlacedRelativeToTheLightWidgetAroundIt) {
 
 // Light widgets clip what they contain, but not the windows of native widgets.
 TEST_F(WidgetLayoutCell, IsHiddenOutsideTheLightWidgetsAroundIt) {
-    CLightBox panel(50, 40);
-    CLightBox page(100, 30);
-    panel.AddChild(&page, false);
-    page.SetPosition({0, 10});
+    CLightBox panel(50, 40), page(100, 30);
     CCustomWidget widget(false);
     widget.SetSize({10, 10});
     widget.Create(&host.widget);
+    CLightWidgetLayoutCell panelCell(&panel, 0, 0, 0, Layout::LayoutVertical);
+    CLightWidgetLayoutCell pageCell(&page, 0, 0, 0, Layout::LayoutVertical);
     CWidgetLayoutCell cell(&widget, 0, 0, 0, Layout::LayoutVertical);
-    cell.SetOriginWidget(&page);
-    for (const auto& [place, isVisible] : {std::pair(C2DPoint{0, 0}, true),
-                                           {{0, 29}, true}, // partly visible
-                                           {{0, 30}, false},
-                                           {{-10, 0}, false},
-                                           {{49, 0}, true},
-                                           {{50, 0}, false}}) { // inside the page, but outside the panel
+    panelCell.AddChild(&pageCell, {}, false);
+    pageCell.AddChild(&cell, {}, false);
+    panelCell.LayoutAt({});
+    const auto expectVisible = [&](const C2DPoint& place, bool isVisible) {
+        pageCell.LayoutAt({0, 10}); // the panel has placed it elsewhere
         cell.LayoutAt(place);
         EXPECT_EQ(widget.IsVisible(), isVisible) << place.x << ", " << place.y;
-    }
+    };
+    const C2DPoint outside[] = {{0, 30}, {-10, 0}, {50, 0}}; // the last one is inside the page
+    for (const C2DPoint& place : outside)
+        expectVisible(place, true); // the light widgets are only as large as their own content
+    panelCell.SetSizeIsGiven(true, false);
+    pageCell.SetFixedHeight({0, 30});
+    for (const C2DPoint& place : outside)
+        expectVisible(place, false);
+    for (const C2DPoint& place : {C2DPoint{0, 0}, {0, 29}, {49, 0}}) // partly visible
+        expectVisible(place, true);
 }
 
 } // namespace
