@@ -502,12 +502,14 @@ void CAudioPluginSkinGUI::SetModified(bool modified) {
     if (state_.SetModified(modified)) modifiedChanged_.Notify();
 }
 
-void CAudioPluginSkinGUI::UpdateUndoState() {
-    if (!connections_.history) return;
+bool CAudioPluginSkinGUI::UpdateUndoState() {
+    if (!connections_.history) return true;
+    const CLifeToken session = GetSession();
     // An edit that is in progress or not yet stored must remain part of the next step.
     const bool isEditPending =
         skinWindow_.IsInGesture() || isShowingState_ || connections_.history->IsStepExpected();
     if (!isEditPending) connections_.history->UpdateCurrentState();
+    return session.IsAlive();
 }
 
 void CAudioPluginSkinGUI::StoreUndoState() {

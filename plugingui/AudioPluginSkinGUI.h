@@ -151,8 +151,10 @@ private:
     void OnSettingsChanged();
     void SetModified(bool modified);
     // To be called before a command changes something. Earlier changes, for example by automation while a
-    // dialog was open, must not become part of the command's undo step.
-    void UpdateUndoState();
+    // dialog was open, must not become part of the command's undo step. Returns false if the editor has been
+    // closed in the meantime: hosted plug-ins also write their state, and the host may do anything during
+    // that.
+    bool UpdateUndoState();
     void StoreUndoState();
     void UpdateUndoActions();
     void UpdateCurrentPresetName();

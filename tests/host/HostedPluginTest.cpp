@@ -313,6 +313,66 @@ TEST_F(HostedPluginSong, SurvivesWhenTheHostClosesItsEditorDuringACall) {
     }
 }
 
+// Before these commands load another skin, they update the undo history, which stores the hosted plug-in's
+// state. The host closes the editor during that. Afterwards, no command may ask for a skin.
+TEST_F(HostedPluginSong, CommandsShowNothingIfTheHostClosesTheEditorMeanwhile) {
+    const std::string skin = folder.Read("ChorusStereo data/Skins/default.xml");
+    for (const char* const name : {"default.xml", "other.xml"}) // with a button for the editor's menu
+        folder.Write(
+            "ChorusStereo data/Skins/" + std::string(name),
+            Replace(skin, "<ROW h_align=\"left\">",
+                    "<ROW h_align=\"left\"><INVISIBLE_ACTION_BUTTON action=\"OpenMenu\" width=\"20\" "
+                    "height=\"20\"/>"));
+    const std::string song = Save();
+    const auto closeDuringNextSave = [this] {
+        During(vst::effGetChunk, [this] {
+            editor.reset();
+            platform::headless::RunUntilIdle();
+        });
+    };
+    const auto confirm = [&] {
+        closeDuringNextSave();
+        Click(FindByText(GetActiveWindow(), "Ok"));
+    };
+    const std::tuple<const char*, bool, std::function<void()>> commands[] = {
+        {"Use Global", false,
+         [&] {
+             closeDuringNextSave();
+             Choose(Menu, "Use Global");
+         }},
+        {"Preset Settings", false,
+         [&] {
+             Choose(Menu, "Preset Settings");
+             Settle();
+             Click(FindByText(GetActiveWindow(), SkinPath("other.xml")));
+             platform::headless::TypeText("x"); // a file that doesn't exist
+             confirm();
+         }},
+        {"Global Settings", true,
+         [&] {
+             Choose(Menu, "Global");
+             Settle();
+             GetConnections().globalSettings->SetSkinFile(SkinPath("other.xml").c_str());
+             GetConnections().globalSettings->Save();
+             confirm();
+         }},
+    };
+    for (const auto& [name, usesGlobalSkin, use] : commands) {
+        SCOPED_TRACE(name);
+        editor.reset();
+        plugin->effect = plugin->library->CreateEffect(plugin->classId);
+        Open();
+        const std::string ownSkin = "useDefault=\"0\" skinFile=\"Skins\\other.xml\"";
+        EXPECT_EQ(LoadChanged(song, "useDefault=\"1\"", usesGlobalSkin ? "useDefault=\"1\"" : ownSkin), S_OK);
+        Settle();
+        GetGuest().effect.flags |= vst::effFlagsProgramChunks;
+        use();
+        Settle();
+        EXPECT_FALSE(editor);
+        EXPECT_EQ(GetText(GetActiveWindow()), "");
+    }
+}
+
 TEST_F(HostedPluginSongThreads, ClosesWhileAnotherThreadLoadsASong) {
     std::future<HRESULT> loaded;
     During(vst::effClose, [&, song = Save()] {
