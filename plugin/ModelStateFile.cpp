@@ -102,7 +102,8 @@ void CModelStateFile::Save() {
     // Only this model's changes are applied to the stored state, so that changes from elsewhere are kept.
     Serialization::CXmlDataObject oldFile(RootName);
     if (oldFile.LoadFile(path_.GetString())) oldFile.ReadObject(key, stored);
-    MergeChanges(saved_, now.state, stored.state);   // moves changed values out of now.state
+    // Moves the values that have changed, or that the file lacks, out of now.state.
+    MergeChanges(saved_, now.state, stored.state);
     Serialization::CXmlDataObject newFile(RootName); // contains only this model's state
     const bool isSaved = newFile.WriteObject(key, stored) && newFile.SaveFile(path_.GetString());
     // The state is read from the model again, because now.state is no longer complete. If saving has failed,

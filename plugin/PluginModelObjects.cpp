@@ -212,7 +212,8 @@ private:
                                      std::make_unique<CEnumToText>("Off;On", 0));
             add(".channel", channel, " Channel", &IMIDICCSetting::GetChannel, &IMIDICCSetting::SetChannel);
             add(".cc", controller, " CC", &IMIDICCSetting::GetNumber, &IMIDICCSetting::SetNumber);
-            // The limits have the same range as the parameter that the controller changes.
+            // The limits have the same range as the effect's parameter. An input is changed by its
+            // controller, and an output sets its controller.
             add(".min", CParamInfo(info), " min", &IMIDICCSetting::GetMin, &IMIDICCSetting::SetMin);
             add(".max", CParamInfo(info), " max", &IMIDICCSetting::GetMax, &IMIDICCSetting::SetMax);
             add(".enabled", enabled, " Enabled", &IMIDICCSetting::IsMIDIEnabled,

@@ -168,7 +168,8 @@ bool CAudioPluginSkinGUI::Open(HWND parent) {
 // only after Open has returned, and the window would then cover them.
 void CAudioPluginSkinGUI::WaitForAnswers(bool includesDialogs) {
     const auto isAsking = [this, includesDialogs, session = GetSession()] {
-        // isShowingState_ is also true while a skin is being loaded, or the user is asked for one.
+        // isShowingState_ is also true while ChooseAndLoadSkin loads a skin or asks the user for one, but not
+        // while SetPresetSkinFromMenu does.
         return session.IsAlive() &&
                (isShowingState_ ||
                 (includesDialogs && GUI::CModalDialogs::AreOpenOver(outerWindow_.GetHandle())));

@@ -101,7 +101,7 @@ void CCaptureParamConnection::OnParamChanged(CEnd& from, CEnd& to) {
     const bool isEdit = !wasClamped && !first_.param->IsRestoring();
     const bool hasSecondChanged = &from == &second_;
     // Without an edit, the second parameter must not change the first, but return to match it. In a relative
-    // connection, the values needn't match.
+    // connection, the values needn't match, so even a clamped second parameter changes the first.
     const bool mustSecondReturn = hasSecondChanged && !relative_ && !isEdit;
     if (mustSecondReturn)
         Synchronize(first_, second_);

@@ -194,9 +194,9 @@ void CLightWidgetAdapter::CMouseTarget::Press(Handler down, const IMouseEvent& e
 
 void CLightWidgetAdapter::CMouseTarget::Release(Handler up, Handler click, UINT upMessage,
                                                 const IMouseEvent& event) {
-    // Normally, the button's up message leads to this call. If another window has received that message, for
-    // example a menu that the press has opened, CWidget::HandleMissedReleases makes the call later, with
-    // another message. The press then ends without a click.
+    // Normally, the button's up message leads to this call. If the widget misses that message, for example
+    // because the press has opened a menu, CWidget::HandleMissedReleases makes the call, with another
+    // message. The press then ends without a click.
     const bool wasReleasedElsewhere = event.GetNativeEvent().GetMessage() != upMessage;
     if (wasReleasedElsewhere) {
         ILightWidget* const pressed = host_.input_.SetCapture(nullptr);

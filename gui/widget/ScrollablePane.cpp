@@ -180,8 +180,8 @@ void CScrollablePane::OnFocusInside(HWND window) {
     const Core::C2DSize size = Win32Window::GetSize(window), visible = GetClientSize();
     const auto scrollIntoView = [this](int bar, int start, int length, int visibleLength) {
         const int hiddenAtEnd = std::max(start + length - visibleLength, 0);
-        // If the start is hidden, `start` is negative, and the pane scrolls back. Otherwise, it scrolls
-        // forward, but not so far that the start would be hidden.
+        // If the control begins before the visible part, `start` is negative, and the pane scrolls back.
+        // Otherwise, it scrolls forward, but not so far that the control's start would be hidden.
         const int distance = std::min(hiddenAtEnd, start);
         if (distance != 0) ScrollTo(bar, scrolled_[bar] + distance);
     };

@@ -136,7 +136,8 @@ void CWidgetBase::InvalidateTransparentAbove(const C2DRectangle& rectangle) {
 
 // The functions below check the life token after each call to listeners, which may destroy the widget.
 
-// Returns false if the message is fully handled or the widget has been destroyed.
+// Returns false if the message needs no further handling. Even if this returns true, the widget may have been
+// destroyed.
 bool CWidgetBase::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged) {
     const Core::CLifeToken life = GetLifeToken();
     CheckTopLevelChange();

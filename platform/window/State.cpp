@@ -58,7 +58,8 @@ void Hide(const WindowRef& window) {
     window->queue->QueuePointerCheck();
 }
 
-// The display reports moves outside the program only during a drag, so the last known position may be old.
+// The display reports moves outside the program only during a drag, or while a menu or a drop-down list is
+// open. So the last known position may be old.
 void UpdatePointerPosition(const Queue& queue) {
     // It isn't updated during a drag: HandleEvent would then ignore a queued move to the new position.
     const bool mayBeDragging = queue.capture != nullptr;
