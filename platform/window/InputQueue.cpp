@@ -135,6 +135,7 @@ void Queue::Reset() {
     pendingFocus_.reset();
     pointerCheckDue_.reset();
     lastPointerCheck_.reset();
+    mayCheckPointer_ = true;
     activationTime = 0;
     tracking_ = {};
     lastPress_ = lastWheelTurn_ = {};
@@ -156,6 +157,9 @@ bool Queue::HandleNextEvent() {
     if (events_.empty() && !FetchEvent()) return false;
     DisplayEvent event = std::move(events_.front());
     events_.pop_front();
+    // If a window has appeared under the pointer, it must get WM_MOUSEMOVE before the press. Otherwise, it
+    // wouldn't ask to be told when the pointer leaves it.
+    if (event.kind == DisplayEvent::ButtonDown && pointerCheckDue_) CheckPointer();
     HandleEvent(event);
     return true;
 }
@@ -185,7 +189,7 @@ void Queue::HandleEvent(DisplayEvent& event) {
     case DisplayEvent::MouseLeave:
         if (capture) break;
         SetHoveredWindow(nullptr, event.screen);
-        pointerCheckDue_.reset(); // it would find the window that the pointer has just left
+        pointerCheckDue_.reset(); // the check would find the window that the pointer has just left
         break;
     case DisplayEvent::Wheel:
         if (const WindowRef target = FindWheelTarget(window, event.screen)) {
@@ -366,24 +370,28 @@ void Queue::ChangeCapture(const WindowRef& window) {
 
 void Queue::QueuePointerCheck() {
     if (!hovered_ || pointerCheckDue_) return;
-    // The program may respond to a check by hiding or showing a window, which leads to the next check, and so
-    // on forever. The pause lets it handle everything else in between.
-    constexpr uint64_t longestResponseMs = 1000, pauseMs = 20;
+    // Without a pause, a program that responds to each check with another one (see mayCheckPointer_) would
+    // use all of the processor's time.
+    constexpr uint64_t pauseMs = 20;
     const uint64_t now = TheDesk().GetDisplay().Now();
-    const bool mayBeResponse = lastPointerCheck_ && now - *lastPointerCheck_ < longestResponseMs;
-    pointerCheckDue_ = mayBeResponse ? now + pauseMs : now;
+    pointerCheckDue_ = lastPointerCheck_ ? std::max(now, *lastPointerCheck_ + pauseMs) : now;
 }
 
 bool Queue::CheckPointerIfDue() {
-    const uint64_t now = TheDesk().GetDisplay().Now();
-    if (!pointerCheckDue_ || now < *pointerCheckDue_) return false;
+    const bool isDue = pointerCheckDue_ && *pointerCheckDue_ <= TheDesk().GetDisplay().Now();
+    if (!isDue || !mayCheckPointer_) return false;
+    CheckPointer();
+    return true;
+}
+
+void Queue::CheckPointer() {
     pointerCheckDue_.reset();
-    lastPointerCheck_ = now;
+    lastPointerCheck_ = TheDesk().GetDisplay().Now();
+    mayCheckPointer_ = false;
     DisplayEvent check;
     check.kind = DisplayEvent::PointerCheck;
     check.screen = TheDesk().pointer;
     HandleMouse(check);
-    return true;
 }
 
 // The wheel acts on the window under the pointer. Until the user pauses or moves the pointer, this remains

@@ -189,6 +189,7 @@ bool Queue::Peek(MSG& message, const Filter& filter, bool remove) {
             return true;
         }
     PresentPainted();
+    mayCheckPointer_ = true;
     return filter.WantsAnyIn(WM_TIMER, WM_TIMER) && PeekTimer(message, filter, remove);
 }
 

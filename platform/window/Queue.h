@@ -93,6 +93,7 @@ private:
     bool ApplyPendingFocusIfDue();
     void HandleMouse(const DisplayEvent& event);
     bool CheckPointerIfDue();
+    void CheckPointer();
     void HandleKey(const DisplayEvent& event);
     void UpdateModifiers(const std::array<bool, 3>& held);
     void SetHoveredWindow(HWND window, POINT screen);
@@ -115,6 +116,9 @@ private:
     HWND hovered_ = nullptr; // the window that the pointer was over at the last mouse event
     std::optional<uint64_t> pointerCheckDue_; // set while a pointer check is queued
     std::optional<uint64_t> lastPointerCheck_;
+    // False after a pointer check, until all other messages have been handled. The program may respond to
+    // each check by hiding or showing a window, which leads to the next check, and so on forever.
+    bool mayCheckPointer_ = true;
 
     struct MouseAction {
         HWND window = nullptr;

@@ -1,5 +1,7 @@
 #include "tests/platform/window/Scene.h"
 
+#include <algorithm>
+
 using namespace platform::headless;
 
 namespace {
@@ -117,6 +119,50 @@ TEST_F(MessageOrder, Mouse) {
          {"b hittest", "b setcursor", "top setcursor", "b mousemove 10,10", "top hittest", "top setcursor",
           "b leave", "top mousemove 10,200"}},
     });
+}
+
+// The window `a` hides when the pointer is over it, and `top` shows it again. Each time, this takes long.
+TEST_F(MessageOrder, WindowsThatHideFromThePointerDoNotStopOtherMessages) {
+    Build();
+    const auto respondBy = [&](int show) {
+        return [&, show](HWND, UINT message, WPARAM, LPARAM, LRESULT&) {
+            if (message != WM_MOUSEMOVE) return false;
+            ShowWindow(a, show);
+            AdvanceClock(50);
+            return true;
+        };
+    };
+    handlers[a] = respondBy(SW_HIDE);
+    handlers[top] = respondBy(SW_SHOWNA);
+    SetTimer(top, 1, 20, nullptr);
+    MoveMouse(190, 190);
+    TypeKey('A');
+    for (int i = 0; i < 100; ++i)
+        if (MSG message; PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE)) DispatchMessageA(&message);
+    const Lines lines = TakeLog();
+    for (const char* const expected : {"top keydown 65", "top timer 1", "top paint"})
+        EXPECT_GT(std::count(lines.begin(), lines.end(), expected), 0) << expected;
+    EXPECT_GT(std::count(lines.begin(), lines.end(), "a mousemove 90,90"), 3) << "it flickers";
+}
+
+// Each click hides the window that it hits. The clicks are queued because the program was busy.
+TEST_F(MessageOrder, AWindowGetsAMoveBeforeAPress) {
+    Build();
+    MoveWindow(b, 0, 0, 100, 100, FALSE); // covered by a
+    for (const HWND window : {a, b})
+        handlers[window] = [](HWND clicked, UINT message, WPARAM, LPARAM, LRESULT&) {
+            if (message == WM_LBUTTONUP) ShowWindow(clicked, SW_HIDE);
+            return false;
+        };
+    for (int i = 0; i < 3; ++i)
+        Click(190, 190);
+    RunUntilIdle();
+    Lines lines = TakeLog();
+    std::erase_if(lines, [](const std::string& line) {
+        return line.find("mousemove") == line.npos && line.find("down") == line.npos;
+    });
+    EXPECT_EQ(lines, (Lines{"a mousemove 90,90", "a down 90,90", "b mousemove 90,90", "b down 90,90",
+                            "top mousemove 90,90", "top down 90,90"}));
 }
 
 TEST_F(MessageOrder, ClicksOnADisabledChildGoToItsParent) {
