@@ -45,11 +45,6 @@ class ComboBox final : public Control {
 
 // The popup has the mouse capture, so it also gets clicks outside. The focus stays on the box.
 bool ComboBox::HandlePopupMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-    WindowRef box; // keeps this object alive: the program may destroy the box when Close notifies it
-    {
-        const Locked locked;
-        box = TheDesk().Find(window_);
-    }
     const POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
     RECT client{};
     GetClientRect(popup_, &client);
@@ -222,8 +217,14 @@ void ComboBox::Open() {
     const LONG rows = std::clamp<LONG>(availableHeight / rowHeight, 1, wantedRows);
     const SIZE size{std::clamp(wholeList.cx, Width(box), 2 * Width(box)), rows * rowHeight + frame};
     popup_ = PopupList::Open(window_, PopupList::ChoosePlace(box, size, PopupList::Side::Below), list_,
-                             Font(), [this](UINT message, WPARAM wParam, LPARAM lParam) {
-                                 return HandlePopupMessage(message, wParam, lParam);
+                             Font(), [this, handle = window_](UINT message, WPARAM wParam, LPARAM lParam) {
+                                 // Keeps this object alive: the program may destroy it when it is notified.
+                                 WindowRef box;
+                                 {
+                                     const Locked locked;
+                                     box = TheDesk().Find(handle);
+                                 }
+                                 return !box || HandlePopupMessage(message, wParam, lParam);
                              });
     if (!popup_) return;
     // This also scrolls to the item, so the popup must already have set the list's area.

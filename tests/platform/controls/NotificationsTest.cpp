@@ -249,8 +249,8 @@ TEST_F(ControlNotifications, ChoiceSurvivesAHandlerThatResetsTheList) {
     EXPECT_EQ(Chosen(list), 1);
 }
 
-// The program may react to any notification by destroying the list. With the mouse, they follow a message to
-// the window of the open list, so only the list itself can make sure that its own object still exists.
+// The program may respond to any notification by destroying the control. After a click, the control sends
+// them while its popup window handles a message, which doesn't keep the control's own object alive.
 TEST_F(ControlNotifications, DropDownListMayBeDestroyedByAnyOfThem) {
     const std::pair<const char*, int> cases[] = {
         {"SELENDOK", 50}, {"CLOSEUP", 50}, {"SELCHANGE", 50}, {"SELENDCANCEL", 280}};
