@@ -109,14 +109,16 @@ std::string RemoveUnit(std::string text, const CCharString& unit) {
     return text;
 }
 
-// Some skins write the unit into the template: it is "Hz" in "{value} Hz". But the number in "{name} 2" isn't
-// a unit: RemoveUnit would change a typed 72 to 7.
+// Some skins write the unit into the template: it is "Hz" in "{value} Hz". A number, for example that of
+// "{name} 2", is returned with the space before it. Otherwise, RemoveUnit would change a typed 72 to 7.
 const char* GetUnitInTemplate(const char* textTemplate) {
     const char* const lastBrace = std::strrchr(textTemplate, '}');
     const char* const end = lastBrace ? lastBrace + 1 : textTemplate;
     const char* const unit = end + std::strspn(end, " ");
     double number;
-    return Core::TextToNumber(unit, number) ? "" : unit;
+    if (!Core::TextToNumber(unit, number)) return unit;
+    const bool hasSpace = unit != end;
+    return hasSpace ? end : "";
 }
 
 } // namespace

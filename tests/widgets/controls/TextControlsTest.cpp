@@ -119,6 +119,7 @@ TEST(ParamTextControl, ReadsNumbersWithPrefixes) {
     expectToRead("5kHz", 5000);
     control.GetFormatter().SetTextTemplate("{name} 2"); // the number of a voice, not a unit
     expectToRead("72", 72);
+    expectToRead("6k 2", 6000);
 }
 
 TEST(ParamTextControl, RejectedTextIsReplacedByTheOldOne) {
