@@ -287,6 +287,12 @@ void ShowSkinError(HWND owner, std::function<void()> then) {
 // file is back. Finally calls `then`, unless the editor has been closed. If the user has to be asked, this
 // function returns before that.
 void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
+    // The host may have closed the editor during UpdateUndoState. The skin is then loaded when the editor is
+    // opened again.
+    if (!outerWindow_.IsCreated()) {
+        if (then) then();
+        return;
+    }
     const CLifeToken session = GetSession();
     isShowingState_ = true;
     // Unloading the skin commits text that is still being typed. If the plug-in has just loaded a state,
@@ -369,6 +375,7 @@ void CAudioPluginSkinGUI::ChooseSkinFile(bool isGlobal, const std::string& file,
         if (!session.IsAlive()) return;
         if (!chosen) return then(false);
         UpdateUndoState();
+        if (!session.IsAlive()) return;
         const bool loaded = LoadSkin(*chosen);
         if (!session.IsAlive()) return;
         if (loaded) {
@@ -503,14 +510,12 @@ void CAudioPluginSkinGUI::SetModified(bool modified) {
     if (state_.SetModified(modified)) modifiedChanged_.Notify();
 }
 
-bool CAudioPluginSkinGUI::UpdateUndoState() {
-    if (!connections_.history) return true;
-    const CLifeToken session = GetSession();
+void CAudioPluginSkinGUI::UpdateUndoState() {
+    if (!connections_.history) return;
     // An edit that is in progress or not yet stored must remain part of the next step.
     const bool isEditPending =
         skinWindow_.IsInGesture() || isShowingState_ || connections_.history->IsStepExpected();
     if (!isEditPending) connections_.history->UpdateCurrentState();
-    return session.IsAlive();
 }
 
 void CAudioPluginSkinGUI::StoreUndoState() {

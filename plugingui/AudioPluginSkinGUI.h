@@ -151,10 +151,9 @@ private:
     void OnSettingsChanged();
     void SetModified(bool modified);
     // To be called before a command changes something. Earlier changes, for example by automation while a
-    // dialog was open, must not become part of the command's undo step. Returns false if the editor has been
-    // closed in the meantime: hosted plug-ins also write their state, and the host may do anything during
-    // that.
-    bool UpdateUndoState();
+    // dialog was open, must not become part of the command's undo step. The host may close the editor during
+    // this call, because hosted plug-ins write their state, too.
+    void UpdateUndoState();
     void StoreUndoState();
     void UpdateUndoActions();
     void UpdateCurrentPresetName();
@@ -207,7 +206,7 @@ private:
     GUI::CIsolationWidget outerWindow_;
     AppEngine::CGUISkinWindow skinWindow_;
     std::string missingSkin_;       // its file was missing, and the user didn't choose another skin
-    bool isShowingState_ = false;   // also true while the user is asked for the skin
+    bool isShowingState_ = false;   // also true while ChooseAndLoadSkin asks the user for a skin
     bool hasJustShownSkin_ = false; // states with another skin have to wait until nextSkinTimer_ resets this
     bool isResumeDue_ = false;      // ResumeSkin must be called when the loaded state has been shown
     bool areModelErrorsReported_ = false;

@@ -195,7 +195,7 @@ void CAudioPluginSkinGUI::SetPresetSkinFromMenu() {
 }
 
 void CAudioPluginSkinGUI::UseGlobalSkin() {
-    if (!UpdateUndoState()) return;
+    UpdateUndoState();
     const std::string file = state_.GetSkinFile();
     state_.UseGlobalSkin();
     if (state_.GetSkinFile() != file) ChooseAndLoadSkin([this] { OnOtherSkinChosen(); });
@@ -259,7 +259,7 @@ void CAudioPluginSkinGUI::OpenPresetSettings() {
 }
 
 void CAudioPluginSkinGUI::ApplyPresetSettings(const CPluginSettings& settings) {
-    if (!UpdateUndoState()) return;
+    UpdateUndoState();
     IMIDIController* const midi = connections_.midiController;
     IAudioPluginDefaultSettings* const global = connections_.globalSettings;
     const auto apply = [global](const auto& editedUseGlobal, Core::TIValue<bool>* currentUseGlobal,
@@ -339,7 +339,8 @@ void CAudioPluginSkinGUI::OpenGlobalSettings() {
             global->SetOutputRefreshRate(settings->outputRefreshRateHz->GetValue());
         SaveGlobalSettings();
         if (state_.IsGlobalSkinUsed() && state_.GetSkinFile() != global->GetSkinFile().GetString()) {
-            if (UpdateUndoState()) ChooseAndLoadSkin([this] { OnOtherSkinChosen(); });
+            UpdateUndoState();
+            ChooseAndLoadSkin([this] { OnOtherSkinChosen(); });
         }
     };
     OpenSettingsDialog(settings, "Global Settings", globalSettingsPage_, apply);

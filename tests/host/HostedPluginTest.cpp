@@ -314,16 +314,15 @@ TEST_F(HostedPluginSong, SurvivesWhenTheHostClosesItsEditorDuringACall) {
 }
 
 // Before these commands load another skin, they update the undo history, which stores the hosted plug-in's
-// state. The host closes the editor during that. Afterwards, no command may ask for a skin.
+// state. The host closes the editor during that. The user's choice must be kept, but no command may then show
+// an error or ask for a skin.
 TEST_F(HostedPluginSong, CommandsShowNothingIfTheHostClosesTheEditorMeanwhile) {
-    const std::string skin = folder.Read("ChorusStereo data/Skins/default.xml");
-    for (const char* const name : {"default.xml", "other.xml"}) // with a button for the editor's menu
-        folder.Write(
-            "ChorusStereo data/Skins/" + std::string(name),
-            Replace(skin, "<ROW h_align=\"left\">",
-                    "<ROW h_align=\"left\"><INVISIBLE_ACTION_BUTTON action=\"OpenMenu\" width=\"20\" "
-                    "height=\"20\"/>"));
-    const std::string song = Save();
+    const std::string skin = folder.Read("ChorusStereo data/Skins/default.xml"),
+                      row = "<ROW h_align=\"left\">";
+    const std::string menuButton =
+        "<INVISIBLE_ACTION_BUTTON action=\"OpenMenu\" width=\"20\" height=\"20\"/>";
+    for (const std::string name : {"default.xml", "other.xml"})
+        folder.Write("ChorusStereo data/Skins/" + name, Replace(skin, row, row + menuButton));
     const auto closeDuringNextSave = [this] {
         During(vst::effGetChunk, [this] {
             editor.reset();
@@ -334,21 +333,28 @@ TEST_F(HostedPluginSong, CommandsShowNothingIfTheHostClosesTheEditorMeanwhile) {
         closeDuringNextSave();
         Click(FindByText(GetActiveWindow(), "Ok"));
     };
-    const std::tuple<const char*, bool, std::function<void()>> commands[] = {
-        {"Use Global", false,
+    const std::string song = Save(), global = "useDefault=\"1\"", own = "useDefault=\"0\" ";
+    struct SCommand {
+        std::string skinBefore, skinAfter;
+        std::function<void()> use;
+    };
+    const SCommand commands[] = {
+        {own + "skinFile=\"Skins\\other.xml\"", global,
          [&] {
-             closeDuringNextSave();
-             Choose(Menu, "Use Global");
+             QueueClick(Menu); // already stores the state
+             platform::headless::Then(closeDuringNextSave);
+             Type("Use Global");
          }},
-        {"Preset Settings", false,
+        {own + "skinFile=\"Skins\\other.xml\"", "skinFile=\"Skins\\other.xmlx\"",
          [&] {
              Choose(Menu, "Preset Settings");
              Settle();
              Click(FindByText(GetActiveWindow(), SkinPath("other.xml")));
+             platform::headless::TypeKey(VK_END);
              platform::headless::TypeText("x"); // a file that doesn't exist
              confirm();
          }},
-        {"Global Settings", true,
+        {global, global,
          [&] {
              Choose(Menu, "Global");
              Settle();
@@ -357,19 +363,19 @@ TEST_F(HostedPluginSong, CommandsShowNothingIfTheHostClosesTheEditorMeanwhile) {
              confirm();
          }},
     };
-    for (const auto& [name, usesGlobalSkin, use] : commands) {
-        SCOPED_TRACE(name);
+    for (const SCommand& command : commands) {
+        SCOPED_TRACE(command.skinBefore + " -> " + command.skinAfter);
         editor.reset();
         plugin->effect = plugin->library->CreateEffect(plugin->classId);
         Open();
-        const std::string ownSkin = "useDefault=\"0\" skinFile=\"Skins\\other.xml\"";
-        EXPECT_EQ(LoadChanged(song, "useDefault=\"1\"", usesGlobalSkin ? "useDefault=\"1\"" : ownSkin), S_OK);
+        EXPECT_EQ(LoadChanged(song, global, command.skinBefore), S_OK);
         Settle();
         GetGuest().effect.flags |= vst::effFlagsProgramChunks;
-        use();
+        command.use();
         Settle();
         EXPECT_FALSE(editor);
         EXPECT_EQ(GetText(GetActiveWindow()), "");
+        EXPECT_NE(SaveGUI().find(command.skinAfter), std::string::npos) << SaveGUI();
     }
 }
 
