@@ -61,7 +61,8 @@ PrivateRegistry::PrivateRegistry() {
         throw std::runtime_error("cannot create a temporary folder for the registry in " +
                                  fs::temp_directory_path().string());
     folder_ = folder;
-    // The file allows RemoveAbandonedRegistries to remove the folder, but only after this process has ended.
+    // The owner file allows RemoveAbandonedRegistries to remove the folder, but only after this process has
+    // ended.
     ownerFile_ = LockFolder(folder, O_CREAT);
     if (const char* previous = std::getenv(variable)) previousFolder_ = previous; // for the destructor
     setenv(variable, folder_.c_str(), overwrite);

@@ -149,7 +149,8 @@ private:
         target_.GetThreadInvoker()->Post(new Core::CFunctionCommand(update), true);
     }
 
-    // Updates all objects that have changed, because a collection may remove many of them together.
+    // A collection may remove many objects together. They are also taken out of the target together, so that
+    // links respond only once.
     void UpdateChanged() {
         std::vector<Core::CCharString> ids;
         RunOnThread(*source_.GetThreadInvoker(), [&] { ids.swap(changedIds_); });

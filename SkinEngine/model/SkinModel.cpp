@@ -344,8 +344,8 @@ bool CSkinModel::StartLinks(int round, CState& stored) {
         const bool areSettings = group <= order.settingsGroup;
         // Other links, and the stored values that are written again, need the final settings.
         if (areSettings) FinishMovements(order.groups[group]);
-        // The links of items that connect stored values (see ConnectsStoredValues) were already running when
-        // the settings were made, and may have reacted by overwriting restored values.
+        // The links of items for which ConnectsStoredValues is true may already have been running when the
+        // settings were made, and may have overwritten restored values.
         const bool wereSettingsChanged = areSettings && !settingLinks.empty();
         if (isFirstRound && wereSettingsChanged) {
             if (group == order.settingsGroup) return false;

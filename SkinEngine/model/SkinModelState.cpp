@@ -230,7 +230,8 @@ void CSkinModel::WriteState(const CState& state, bool incremental) {
     RestoreCollectionCounts(persistent_, state.collectionCounts.items);
     // If links set the counts of collections, they may remove items. Until then, the links of items must not
     // change any values, not even those that otherwise start early (see ConnectsStoredValues). Checked only
-    // now, because the stored counts may have removed the items with such links, or added some.
+    // now, because the stored counts may have removed the items with the links that set counts, or added
+    // some.
     if (earlyLinksWait_) earlyLinksWait_ = HasLinkedCounts();
     std::vector<IDisconnectAndPause*> earlyLinks;
     const CNames targets = GetLinkTargets();

@@ -9,7 +9,8 @@
 namespace Ardel::DataModel {
 
 // To be created around the removal of objects that belong together, for example the items of a collection.
-// Otherwise, a multi-link would write a result after each of them, also from objects that are removed next.
+// Otherwise, a multi-link would write a result after each removal, computed from objects that are about to be
+// removed as well.
 class CJointRemoval {
 public:
     CJointRemoval();
@@ -18,7 +19,7 @@ public:
     ~CJointRemoval(); // lets the links respond, unless this removal is part of another one
 
     // Calls `respond` when the outermost joint removal on this thread has ended, if the link still exists
-    // then. If there is none, calls it immediately.
+    // then. If no joint removal is in progress, calls it immediately.
     static void CallAfterwards(const Core::CLife& link, std::function<void()> respond);
 
 private:

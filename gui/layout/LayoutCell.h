@@ -52,8 +52,9 @@ public:
     // The opacity that native widgets inside the cell need, because light widgets around them can't fade or
     // hide them. It is 0 inside a light widget that is invisible, or folded to a width or height of 0.
     virtual float GetContentOpacity() const = 0;
-    // Whether a native widget with this area, inside the cell, is outside one of the light widgets around it.
-    // Those can't clip it. The area is in the coordinates of the widget that contains it.
+    // Whether this area of the cell is completely outside one of the light widgets around it. Light widgets
+    // can't clip native widgets, which must therefore be hidden there. Only a width or height that the skin
+    // has set counts. The area is in the coordinates of the widget that contains the cell's widgets.
     virtual bool IsOutsideLightWidgets(Core::C2DRectangle area) const = 0;
 
     virtual void SetAutoLayout(bool automatic) = 0;

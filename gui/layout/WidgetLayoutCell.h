@@ -50,8 +50,8 @@ public:
     CLightWidgetLayoutCell(ILightWidget* widget, int horizontalMargin, int verticalMargin, int spacing,
                            int layoutType)
         : CWidgetLayoutCellBase(*widget, horizontalMargin, verticalMargin, spacing, layoutType) {}
-    // To be called if the skin sets the widget's width or height. Otherwise, native widgets beside or below
-    // it remain visible.
+    // To be called if the skin sets the widget's width or height. Native widgets inside this widget are then
+    // hidden if they are completely beyond that width or height.
     void SetSizeIsGiven(bool isWidthGiven, bool isHeightGiven) { isGiven_ = {isWidthGiven, isHeightGiven}; }
     float GetContentOpacity() const override;
     bool IsOutsideLightWidgets(Core::C2DRectangle area) const override;

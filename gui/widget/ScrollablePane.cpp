@@ -181,7 +181,8 @@ void CScrollablePane::OnFocusInside(HWND window) {
     const auto scrollIntoView = [this](int bar, int start, int length, int visibleLength) {
         const int hiddenAtEnd = std::max(start + length - visibleLength, 0);
         // If the control begins before the visible part, `start` is negative, and the pane scrolls back.
-        // Otherwise, it scrolls forward, but not so far that the control's start would be hidden.
+        // Otherwise, it scrolls forward if the control's end is hidden, but not so far that this would hide
+        // its start.
         const int distance = std::min(hiddenAtEnd, start);
         if (distance != 0) ScrollTo(bar, scrolled_[bar] + distance);
     };

@@ -195,7 +195,7 @@ TEST_F(WidgetLayoutCell, IsHiddenOutsideTheLightWidgetsAroundIt) {
     };
     const C2DPoint outside[] = {{0, 30}, {-10, 0}, {50, 0}}; // the last one is inside the page
     for (const C2DPoint& place : outside)
-        expectVisible(place, true); // the light widgets are only as large as their own content
+        expectVisible(place, true); // the skin hasn't set the sizes of the light widgets
     panelCell.SetSizeIsGiven(true, false);
     pageCell.SetFixedHeight({0, 30});
     for (const C2DPoint& place : outside)
