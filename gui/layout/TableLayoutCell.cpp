@@ -44,7 +44,9 @@ size_t CTableLayoutCell::CountRows() const {
 ITableLayoutRow* CTableLayoutCell::AddPlaceMarker() {
     constexpr bool isPlaceMarker = true;
     auto marker = std::make_unique<CRow>(*this, CTableRowOptions(), isPlaceMarker);
-    return rows_.insert(insertRowAt_, std::move(marker))->get();
+    ITableLayoutRow* const added = rows_.insert(insertRowAt_, std::move(marker))->get();
+    UpdateLayout();
+    return added;
 }
 
 void CTableLayoutCell::AddRow(const CTableRowOptions& options) {
@@ -128,6 +130,11 @@ void CTableLayoutCell::Clear() {
     UpdateLayout();
 }
 
+void CTableLayoutCell::UpdateLayout() {
+    ++updateCount_;
+    CBaseGroupLayoutCell::UpdateLayout();
+}
+
 void CTableLayoutCell::ForEachChild(const std::function<void(ILayoutCell&)>& call) const {
     for (const auto& row : rows_)
         for (const CChild& child : row->cells)
@@ -166,7 +173,7 @@ void CTableLayoutCell::ComputeContentSize(bool updateChildren) {
 }
 
 void CTableLayoutCell::Arrange(const C2DPoint& corner) {
-    ++layoutCount_;
+    ++updateCount_;
     if (CountRows() == 0) return;
     // The cells may still have their sizes from the last layout, which include flex. They are measured again,
     // because they would otherwise grow with each layout.
@@ -249,9 +256,7 @@ void CTableLayoutCell::PlaceCells(const C2DPoint& corner) {
     int y = corner.y + margins_[AxisY] + GetAlignmentShift(AxisY);
     // When a widget gets its new size, links may respond by adding or removing rows. The table has then been
     // laid out again, or will be, so the other cells must not be placed by this call.
-    const auto isOutdated = [this, layout = layoutCount_] {
-        return layoutCount_ != layout || rowHeights_.size() != rows_.size();
-    };
+    const auto isOutdated = [this, before = updateCount_] { return updateCount_ != before; };
     auto height = rowHeights_.begin();
     for (const auto& row : rows_) {
         int x = left;

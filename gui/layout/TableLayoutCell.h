@@ -47,6 +47,7 @@ public:
     void SetInsertAfter(ILayoutCell* child) override;
     ILayoutCell* GetInsertAfter() const override;
     void Clear() override;
+    void UpdateLayout() override;
 
 protected:
     void ForEachChild(const std::function<void(ILayoutCell&)>& call) const override;
@@ -90,7 +91,7 @@ private:
     int spacings_[2];
     std::vector<int> columnWidths_;
     std::vector<int> rowHeights_;
-    unsigned layoutCount_ = 0; // the number of layouts so far
+    unsigned updateCount_ = 0; // the number of layouts and of calls of UpdateLayout
     CRows rows_;
     CRows::iterator insertRowAt_ = rows_.end(); // just after the current row
     CChildren::iterator insertCellAt_;          // in the current row

@@ -162,7 +162,13 @@ public:
 
 TEST(TableLayout, RowsMayChangeWhileCellsArePlaced) {
     constexpr int newRows = 50; // so many that the table needs new memory for their heights
-    for (const std::string change : {"rows above", "rows below", "no cell", "no row"}) {
+    const std::pair<std::string, int> cases[] = {// with the number of rows that are then above the last one
+                                                 {"rows above", newRows + 2},
+                                                 {"rows below", newRows + 2},
+                                                 {"marker", 2},
+                                                 {"no cell", 1},
+                                                 {"no row", 1}};
+    for (const auto& [change, rowsAboveLast] : cases) {
         SCOPED_TRACE(change);
         CTableLayoutCell table(0, 0, 0, 0, 0, 0);
         table.AddRow({});
@@ -176,6 +182,7 @@ TEST(TableLayout, RowsMayChangeWhileCellsArePlaced) {
         CBox* const last = Add(table, 10, 10);
         table.SetAutoLayout(true);
         reacting.onPlaced = [&] {
+            if (change == "marker") return void(table.AddPlaceMarker());
             if (change == "no row") return own->Remove();
             if (change == "no cell") return table.RemoveChild(&reacting, false);
             table.SetCurrentRow(change == "rows above" ? above : own);
@@ -186,8 +193,7 @@ TEST(TableLayout, RowsMayChangeWhileCellsArePlaced) {
         };
         first->SetFixedHeight({0, 20}); // updates the layout
         EXPECT_EQ(reacting.onPlaced, nullptr);
-        const int between = change == "no row" || change == "no cell" ? 0 : newRows + 1;
-        EXPECT_EQ(last->GetPosition().y, 20 + 10 * between);
+        EXPECT_EQ(last->GetPosition().y, 20 + 10 * (rowsAboveLast - 1));
     }
 }
 
