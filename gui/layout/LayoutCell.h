@@ -52,10 +52,11 @@ public:
     // The opacity that native widgets inside the cell need, because light widgets around them can't fade or
     // hide them. It is 0 inside a light widget that is invisible, or folded to a width or height of 0.
     virtual float GetContentOpacity() const = 0;
-    // Whether this area of the cell is completely outside one of the light widgets around it. Light widgets
-    // can't clip native widgets, which must therefore be hidden there. Only a width or height that the skin
-    // has set counts. The area is in the coordinates of the widget that contains the cell's widgets.
-    virtual bool IsOutsideLightWidgets(Core::C2DRectangle area) const = 0;
+    // Whether a native widget in this area, inside the cell, must be hidden, because it is completely outside
+    // one of the widgets around it. Light widgets can't clip it. But if a light widget is only as large as
+    // its own text or picture, native widgets beside it remain visible. The area is relative to the widget
+    // that contains the cell's children.
+    virtual bool IsOutsideWidgets(Core::C2DRectangle area) const = 0;
 
     virtual void SetAutoLayout(bool automatic) = 0;
     virtual bool IsAutoLayout() const = 0;
@@ -130,8 +131,8 @@ public:
     bool IsDisplayed() const override { return displayed_; }
     bool IsDisplayedInTree() const override;
     float GetContentOpacity() const override { return parent_ ? parent_->GetContentOpacity() : 1; }
-    bool IsOutsideLightWidgets(Core::C2DRectangle area) const override {
-        return parent_ && parent_->IsOutsideLightWidgets(area);
+    bool IsOutsideWidgets(Core::C2DRectangle area) const override {
+        return parent_ && parent_->IsOutsideWidgets(area);
     }
     void SetAutoLayout(bool automatic) override;
     bool IsAutoLayout() const override { return autoLayout_; }

@@ -89,20 +89,23 @@ float CLightWidgetLayoutCell::GetContentOpacity() const {
 }
 
 // For example, a panel can be folded so far that a text box in it is below the panel's lower edge.
-bool CLightWidgetLayoutCell::IsOutsideLightWidgets(C2DRectangle area) const {
+bool CLightWidgetLayoutCell::IsOutsideWidgets(C2DRectangle area) const {
     C2DRectangle content(C2DPoint(), GetSize());
     // An element without a width or height can still be used to group others. For example, a text element
     // without a text can set the font of the elements inside it.
     if (!content.IsEmpty()) {
-        const bool limitsWidth = isGiven_[Layout::AxisX] || IsExtentFixed(Layout::AxisX);
-        const bool limitsHeight = isGiven_[Layout::AxisY] || IsExtentFixed(Layout::AxisY);
-        if (!limitsWidth) content.x = area.x, content.width = area.width;
-        if (!limitsHeight) content.y = area.y, content.height = area.height;
+        const auto isSetBySkin = [this](Layout::EAxis axis) {
+            const int ownExtent = At(IsAutoSized(axis) ? contentSize_ : explicitSize_, axis);
+            const bool isResizedByFlex = At(GetSize(), axis) != ownExtent;
+            return isGiven_[axis] || IsExtentFixed(axis) || isResizedByFlex;
+        };
+        if (!isSetBySkin(Layout::AxisX)) content.x = area.x, content.width = area.width;
+        if (!isSetBySkin(Layout::AxisY)) content.y = area.y, content.height = area.height;
         area = C2DRectangle::Intersection(area, content);
     }
     if (area.IsEmpty()) return true;
     area += C2DVector(origin_ + GetOffset());
-    return CWidgetLayoutCellBase::IsOutsideLightWidgets(area);
+    return CWidgetLayoutCellBase::IsOutsideWidgets(area);
 }
 
 void CLightWidgetLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {
@@ -135,10 +138,17 @@ void CWidgetLayoutCell::ComputeContentSize(bool updateChildren) {
 }
 
 bool CWidgetLayoutCell::ShouldShowWidget() const {
+    if (!CWidgetLayoutCellBase::ShouldShowWidget() || CGroupLayoutCell::GetContentOpacity() <= 0)
+        return false;
     const C2DRectangle area(origin_ + GetOffset(), GetSize());
     const bool isLaidOut = !area.IsEmpty();
-    return CWidgetLayoutCellBase::ShouldShowWidget() && CGroupLayoutCell::GetContentOpacity() > 0 &&
-           !(isLaidOut && CGroupLayoutCell::IsOutsideLightWidgets(area));
+    return !originWidget_ || !isLaidOut || !CGroupLayoutCell::IsOutsideWidgets(area);
+}
+
+// The native widget clips those inside it. They are hidden nevertheless, so that they lose the focus.
+bool CWidgetLayoutCell::IsOutsideWidgets(C2DRectangle area) const {
+    const C2DRectangle whole(C2DPoint(), GetSize());
+    return !whole.IsEmpty() && C2DRectangle::Intersection(area, whole).IsEmpty();
 }
 
 // `origin` is the cell's place in the widget around it. `position` is the cell's place in its parent cell,

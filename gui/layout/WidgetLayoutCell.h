@@ -50,11 +50,10 @@ public:
     CLightWidgetLayoutCell(ILightWidget* widget, int horizontalMargin, int verticalMargin, int spacing,
                            int layoutType)
         : CWidgetLayoutCellBase(*widget, horizontalMargin, verticalMargin, spacing, layoutType) {}
-    // To be called if the skin sets the widget's width or height. Native widgets inside this widget are then
-    // hidden if they are completely beyond that width or height.
+    // To be called if the skin sets the widget's width or height. See IsOutsideWidgets.
     void SetSizeIsGiven(bool isWidthGiven, bool isHeightGiven) { isGiven_ = {isWidthGiven, isHeightGiven}; }
     float GetContentOpacity() const override;
-    bool IsOutsideLightWidgets(Core::C2DRectangle area) const override;
+    bool IsOutsideWidgets(Core::C2DRectangle area) const override;
     void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
 
 private:
@@ -82,8 +81,7 @@ public:
     void SetOriginWidget(ILightWidget* widget) { originWidget_ = widget; }
 
     void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
-    // The native widget itself clips those inside it.
-    bool IsOutsideLightWidgets(Core::C2DRectangle) const override { return false; }
+    bool IsOutsideWidgets(Core::C2DRectangle area) const override;
 
 protected:
     void ComputeContentSize(bool updateChildren) override;

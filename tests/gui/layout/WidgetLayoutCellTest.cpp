@@ -185,6 +185,7 @@ TEST_F(WidgetLayoutCell, IsHiddenOutsideTheLightWidgetsAroundIt) {
     CLightWidgetLayoutCell panelCell(&panel, 0, 0, 0, Layout::LayoutVertical);
     CLightWidgetLayoutCell pageCell(&page, 0, 0, 0, Layout::LayoutVertical);
     CWidgetLayoutCell cell(&widget, 0, 0, 0, Layout::LayoutVertical);
+    cell.SetOriginWidget(&page);
     panelCell.AddChild(&pageCell, {}, false);
     pageCell.AddChild(&cell, {}, false);
     panelCell.LayoutAt({});
