@@ -219,12 +219,12 @@ void ComboBox::Open() {
     popup_ = PopupList::Open(window_, PopupList::ChoosePlace(box, size, PopupList::Side::Below), list_,
                              Font(), [this, handle = window_](UINT message, WPARAM wParam, LPARAM lParam) {
                                  // Keeps this object alive: the program may destroy it when it is notified.
-                                 WindowRef box;
+                                 WindowRef kept;
                                  {
                                      const Locked locked;
-                                     box = TheDesk().Find(handle);
+                                     kept = TheDesk().Find(handle);
                                  }
-                                 return !box || HandlePopupMessage(message, wParam, lParam);
+                                 return !kept || HandlePopupMessage(message, wParam, lParam);
                              });
     if (!popup_) return;
     // This also scrolls to the item, so the popup must already have set the list's area.
