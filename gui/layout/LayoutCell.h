@@ -150,6 +150,7 @@ public:
 protected:
     void SetPosition(const Core::C2DPoint& position);
     bool IsExtentFixed(EAxis axis) const { return fixed_[axis]; }
+    bool HasFlex() const { return options_ && options_->GetFlex() != 0; }
     static void Send(const std::vector<CHeldEvent>& held);
 
     bool dirty_ = true; // the size must be measured again

@@ -96,7 +96,7 @@ bool CLightWidgetLayoutCell::IsOutsideWidgets(C2DRectangle area) const {
     if (!content.IsEmpty()) {
         const auto isSetBySkin = [this](Layout::EAxis axis) {
             const int ownExtent = At(IsAutoSized(axis) ? contentSize_ : explicitSize_, axis);
-            const bool isResizedByFlex = At(GetSize(), axis) != ownExtent;
+            const bool isResizedByFlex = HasFlex() && At(GetSize(), axis) != ownExtent;
             return isGiven_[axis] || IsExtentFixed(axis) || isResizedByFlex;
         };
         if (!isSetBySkin(Layout::AxisX)) content.x = area.x, content.width = area.width;
