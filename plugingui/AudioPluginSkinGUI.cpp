@@ -284,8 +284,8 @@ void ShowSkinError(HWND owner, std::function<void()> then) {
 
 // Loads the skin that state_ names. If this fails, asks the user for another one. If the user doesn't choose
 // any, loads a substitute, but doesn't save its name, so that the original skin can be used again when its
-// file is back. Finally calls `then`, unless the editor has been closed. If the user has to be asked, this
-// function returns before that.
+// file is back. Finally calls `then`, unless the editor is closed in the meantime. If the user has to be
+// asked, this function returns before that.
 void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
     // The host may have closed the editor during UpdateUndoState. The skin is then loaded when the editor is
     // opened again.

@@ -110,7 +110,8 @@ std::string RemoveUnit(std::string text, const CCharString& unit) {
 }
 
 // Some skins write the unit into the template: it is "Hz" in "{value} Hz". A number, for example that of
-// "{name} 2", is returned with the space before it. Otherwise, RemoveUnit would change a typed 72 to 7.
+// "{name} 2", is returned only together with the space before it. Otherwise, RemoveUnit would change a typed
+// 72 to 7.
 const char* GetUnitInTemplate(const char* textTemplate) {
     const char* const lastBrace = std::strrchr(textTemplate, '}');
     const char* const end = lastBrace ? lastBrace + 1 : textTemplate;

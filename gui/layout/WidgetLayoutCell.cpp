@@ -95,8 +95,9 @@ bool CLightWidgetLayoutCell::IsOutsideWidgets(C2DRectangle area) const {
     // without a text can set the font of the elements inside it.
     if (!content.IsEmpty()) {
         const auto isSetBySkin = [this](Layout::EAxis axis) {
-            const int ownExtent = At(IsAutoSized(axis) ? contentSize_ : explicitSize_, axis);
-            const bool isResizedByFlex = HasFlex() && At(GetSize(), axis) != ownExtent;
+            // If the size isn't automatic, explicitSize_ is that of the element's own text or picture.
+            const bool isResizedByFlex =
+                HasFlex() && (IsAutoSized(axis) || At(GetSize(), axis) != At(explicitSize_, axis));
             return isGiven_[axis] || IsExtentFixed(axis) || isResizedByFlex;
         };
         if (!isSetBySkin(Layout::AxisX)) content.x = area.x, content.width = area.width;
@@ -140,12 +141,14 @@ void CWidgetLayoutCell::ComputeContentSize(bool updateChildren) {
 bool CWidgetLayoutCell::ShouldShowWidget() const {
     if (!CWidgetLayoutCellBase::ShouldShowWidget() || CGroupLayoutCell::GetContentOpacity() <= 0)
         return false;
+    if (!originWidget_) return true; // it is directly inside a native widget, which clips it
     const C2DRectangle area(origin_ + GetOffset(), GetSize());
     const bool isLaidOut = !area.IsEmpty();
-    return !originWidget_ || !isLaidOut || !CGroupLayoutCell::IsOutsideWidgets(area);
+    return !isLaidOut || !CGroupLayoutCell::IsOutsideWidgets(area);
 }
 
-// The native widget clips those inside it. They are hidden nevertheless, so that they lose the focus.
+// Although this widget clips the native widgets inside it, those that are completely outside are hidden. They
+// would otherwise keep the focus.
 bool CWidgetLayoutCell::IsOutsideWidgets(C2DRectangle area) const {
     const C2DRectangle whole(C2DPoint(), GetSize());
     return !whole.IsEmpty() && C2DRectangle::Intersection(area, whole).IsEmpty();

@@ -116,8 +116,9 @@ private:
     HWND hovered_ = nullptr; // the window that the pointer was over at the last mouse event
     std::optional<uint64_t> pointerCheckDue_; // set while a pointer check is queued
     std::optional<uint64_t> lastPointerCheck_;
-    // False after a pointer check, until all other messages have been handled. The program may respond to
-    // each check by hiding or showing a window, which leads to the next check, and so on forever.
+    // False after a pointer check, until all events are handled and nothing is left to paint, so that timers
+    // get their turn. The program may respond to each check by hiding or showing a window, which leads to the
+    // next check, and so on forever.
     bool mayCheckPointer_ = true;
 
     struct MouseAction {
