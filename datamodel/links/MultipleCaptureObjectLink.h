@@ -52,8 +52,8 @@ public:
         const auto found = std::find_if(sources_.begin(), sources_.end(), isIt);
         if (found == sources_.end()) return;
         sources_.erase(found);
-        if (std::exchange(isRemovingSources_, true))
-            return; // OnSourcesRemoved will be called for all of them
+        // OnSourcesRemoved is called only once for all sources that are removed together.
+        if (std::exchange(isRemovingSources_, true)) return;
         CJointRemoval::CallAfterwards(life_, [this] { OnSourcesRemoved(); });
     }
     void RemoveDestination(const Destination* destination) {

@@ -59,7 +59,7 @@ void CLayoutCell::SetAutoLayout(bool automatic) {
 // would seem to have changed each time, and the parent would be laid out again, too. With flex, the size also
 // depends on the siblings, so only the parent can compute it.
 void CLayoutCell::RestoreRelativeExtents(const C2DSize& before) {
-    if (!options_ || options_->GetFlex() != 0) return;
+    if (!options_ || HasFlex()) return;
     C2DSize size = size_;
     if (options_->GetRelativeWidth() >= 0) size.width = before.width;
     if (options_->GetRelativeHeight() >= 0) size.height = before.height;

@@ -52,10 +52,11 @@ public:
     // The opacity that native widgets inside the cell need, because light widgets around them can't fade or
     // hide them. It is 0 inside a light widget that is invisible, or folded to a width or height of 0.
     virtual float GetContentOpacity() const = 0;
-    // Whether a native widget in this area, inside the cell, must be hidden, because it is completely outside
-    // one of the widgets around it. Light widgets can't clip it. But if a light widget is only as large as
-    // its own text or picture, native widgets beside it remain visible. The area is relative to the widget
-    // that contains the cell's children.
+    // Whether a native widget inside this cell must be hidden, because it is completely outside one of the
+    // widgets around it. For example, a panel can be folded so far that a text box in it is below the panel's
+    // lower edge. Light widgets whose size isn't set by the skin are ignored: a text box may be next to its
+    // label. `area` is the native widget's area, relative to this cell's widget. If the cell has no widget,
+    // `area` is relative to the nearest widget around the cell.
     virtual bool IsOutsideWidgets(Core::C2DRectangle area) const = 0;
 
     virtual void SetAutoLayout(bool automatic) = 0;

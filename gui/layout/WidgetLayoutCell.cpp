@@ -88,7 +88,6 @@ float CLightWidgetLayoutCell::GetContentOpacity() const {
     return IsVisible() && !isFolded ? CWidgetLayoutCellBase::GetContentOpacity() : 0;
 }
 
-// For example, a panel can be folded so far that a text box in it is below the panel's lower edge.
 bool CLightWidgetLayoutCell::IsOutsideWidgets(C2DRectangle area) const {
     C2DRectangle content(C2DPoint(), GetSize());
     // An element without a width or height can still be used to group others. For example, a text element

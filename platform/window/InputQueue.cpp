@@ -134,7 +134,7 @@ void Queue::Reset() {
     quitCode_.reset();
     pendingFocus_.reset();
     pointerCheckDue_.reset();
-    lastPointerCheck_.reset();
+    nextPointerCheck_ = 0;
     mayCheckPointer_ = true;
     activationTime = 0;
     tracking_ = {};
@@ -370,11 +370,7 @@ void Queue::ChangeCapture(const WindowRef& window) {
 
 void Queue::QueuePointerCheck() {
     if (!hovered_ || pointerCheckDue_) return;
-    // Without a pause, a program that responds to each check with another one (see mayCheckPointer_) would
-    // use all of the processor's time.
-    constexpr uint64_t pauseMs = 20;
-    const uint64_t now = TheDesk().GetDisplay().Now();
-    pointerCheckDue_ = lastPointerCheck_ ? std::max(now, *lastPointerCheck_ + pauseMs) : now;
+    pointerCheckDue_ = std::max(TheDesk().GetDisplay().Now(), nextPointerCheck_);
 }
 
 bool Queue::CheckPointerIfDue() {
@@ -385,8 +381,11 @@ bool Queue::CheckPointerIfDue() {
 }
 
 void Queue::CheckPointer() {
+    // Without a pause, a program that responds to each check with another one (see mayCheckPointer_) would
+    // use all of the processor's time.
+    constexpr uint64_t pauseMs = 20;
     pointerCheckDue_.reset();
-    lastPointerCheck_ = TheDesk().GetDisplay().Now();
+    nextPointerCheck_ = TheDesk().GetDisplay().Now() + pauseMs;
     mayCheckPointer_ = false;
     DisplayEvent check;
     check.kind = DisplayEvent::PointerCheck;

@@ -115,7 +115,7 @@ private:
     MouseTracking tracking_;
     HWND hovered_ = nullptr; // the window that the pointer was over at the last mouse event
     std::optional<uint64_t> pointerCheckDue_; // set while a pointer check is queued
-    std::optional<uint64_t> lastPointerCheck_;
+    uint64_t nextPointerCheck_ = 0;           // the earliest time for another one
     // False after a pointer check, until all events are handled and nothing is left to paint, so that timers
     // get their turn. The program may respond to each check by hiding or showing a window, which leads to the
     // next check, and so on forever.
