@@ -65,10 +65,6 @@ void CSkinParser::BeginParse() {
     ++load.parses;
     ClearParseState();
     SetBuiltInVariables();
-    if (!IsXmlLibraryReady()) {
-        Log(Core::MessageError, "Unknown internal error");
-        succeeded_ = false;
-    }
 }
 
 void CSkinParser::EndParse() {
@@ -97,7 +93,6 @@ void CSkinParser::ClearParseState() {
 
 bool CSkinParser::ParseFile(const char* path) {
     const CParseScope scope(*this);
-    if (!succeeded_) return false;
     Core::CCharString file(path);
     file.NormalizePath();
     rootFolder_ = file.DuplicateFolder();
@@ -107,7 +102,7 @@ bool CSkinParser::ParseFile(const char* path) {
 
 bool CSkinParser::ParseString(const char* text) {
     const CParseScope scope(*this);
-    if (!succeeded_ || !text) return false;
+    if (!text) return false;
     ReadDocument(text);
     return succeeded_;
 }

@@ -2,196 +2,178 @@
 
 #include "platform/Text.h"
 
-#include <xercesc/framework/MemBufInputSource.hpp>
-#include <xercesc/sax/InputSource.hpp>
-#include <xercesc/sax/Locator.hpp>
-#include <xercesc/sax2/Attributes.hpp>
-#include <xercesc/sax2/DefaultHandler.hpp>
-#include <xercesc/sax2/SAX2XMLReader.hpp>
-#include <xercesc/sax2/XMLReaderFactory.hpp>
-#include <xercesc/util/BinMemInputStream.hpp>
-#include <xercesc/util/OutOfMemoryException.hpp>
-#include <xercesc/util/PlatformUtils.hpp>
-#include <xercesc/util/SecurityManager.hpp>
-#include <xercesc/util/XMLString.hpp>
-#include <xercesc/util/XMLUni.hpp>
+#define XML_DTD // makes expat.h declare the functions that limit entities
+#include <expat.h>
 
-#include <algorithm>
+#include <climits>
+#include <exception>
+#include <new>
+#include <numeric>
 
 namespace Ardel::AppEngine {
 
 namespace {
 
-// Entities that contain each other can expand to billions of characters. No skin needs as many as this.
-constexpr XMLSize_t MaxEntityExpansions = 10000;
-constexpr XMLSize_t MaxEntityLength = 4096;
+// Entities that contain each other can expand to billions of characters. They can also overflow the stack,
+// because the library calls itself for each level. No skin needs as many as this.
+constexpr size_t MaxEntityLength = 4096;
+constexpr size_t MaxExpandedText = 10000 * MaxEntityLength; // of all entities in a document
+constexpr int MaxEntitiesWithReferences = 256;
 
-struct CDocumentRefused {}; // thrown after the reason has been reported
+constexpr char NameSeparator = '\f'; // can't occur in an XML document
 
-// Several plug-ins in a process share the XML library, but its Initialize and Terminate are not thread-safe.
-// They are therefore called by a global object: it is created and destroyed while the loader of shared
-// libraries holds its lock, the only one that all plug-ins have in common.
-class CXmlLibrary {
-public:
-    CXmlLibrary() {
-        try {
-            xercesc::XMLPlatformUtils::Initialize("en_US");
-            ready_ = true;
-        } catch (...) {
-        }
-    }
-    ~CXmlLibrary() {
-        if (ready_) xercesc::XMLPlatformUtils::Terminate();
-    }
-    bool IsReady() const { return ready_; }
-
-private:
-    bool ready_ = false;
+struct CDocumentError { // thrown if a document can't be read
+    std::string text;
 };
-const CXmlLibrary xmlLibrary;
 
-std::string ToUtf8(const XMLCh* text) {
-    return text ? WideCharToMultiByte(std::u16string_view(text)) : std::string();
+// Bytes 0x80 to 0x9F in windows-1252. All others mean the same as in ISO-8859-1.
+constexpr std::u16string_view Windows1252 = u"€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8DŽ\x8F\x90‘’“”•–—˜™š›œ\x9DžŸ";
+
+int OnUnknownEncoding(void*, const char* declaredName, XML_Encoding* encoding) {
+    const std::string_view name = declaredName; // the library knows "ISO-8859-1", but not "ISO8859-1"
+    if (!name.ends_with("1252") && !name.ends_with("8859-1")) return XML_STATUS_ERROR;
+    std::iota(std::begin(encoding->map), std::end(encoding->map), 0);
+    std::copy(Windows1252.begin(), Windows1252.end(), encoding->map + 0x80);
+    return XML_STATUS_OK;
 }
 
-int ToInt(XMLFileLoc location) { return static_cast<int>(std::min<XMLFileLoc>(location, INT32_MAX)); }
+bool IsUtf8(std::string_view text) { return WideCharToMultiByte(MultiByteToWideChar(text)) == text; }
 
-// Passes the document to the library line by line. The library decodes a block before it parses it. If it got
-// several lines at a time, it would report an invalid byte with the wrong line number. Only the first block
-// may contain several lines: it must include the whole XML declaration.
-class CLineStream final : public xercesc::BinMemInputStream {
-public:
-    explicit CLineStream(std::string_view document)
-        : BinMemInputStream(reinterpret_cast<const XMLByte*>(document.data()), document.size()),
-          document_(document) {}
-    XMLSize_t readBytes(XMLByte* const out, const XMLSize_t maxSize) override {
-        const std::string_view next = document_.substr(curPos(), maxSize);
-        const bool isFirstBlock = curPos() == 0;
-        const size_t lineEnd = next.find('\n', isFirstBlock ? next.find('>') : 0);
-        const size_t size = lineEnd == std::string_view::npos ? next.size() : lineEnd + 1;
-        return BinMemInputStream::readBytes(out, size);
-    }
-
-private:
-    const std::string_view document_;
-};
-
-class CDocumentSource final : public xercesc::InputSource {
-public:
-    explicit CDocumentSource(std::string_view document) : document_(document) {}
-    xercesc::BinInputStream* makeStream() const override { return new CLineStream(document_); }
-
-private:
-    const std::string_view document_;
-};
-
-class CXMLNamedAttributes : public Containers::CNamedAttributes {
-public:
-    void AddAttribute(const XMLCh* name, const XMLCh* value) {
-        SetAttribute(ToUtf8(name).c_str(), ToUtf8(value).c_str());
-    }
-};
+// The library returns "name", "URI name" or "URI name prefix", with NameSeparator instead of the blanks.
+std::string GetQualifiedName(std::string_view name) {
+    const size_t uriEnd = name.find(NameSeparator);
+    if (uriEnd != std::string_view::npos) name.remove_prefix(uriEnd + 1);
+    const size_t nameEnd = name.find(NameSeparator);
+    if (nameEnd == std::string_view::npos) return std::string(name);
+    return std::string(name.substr(nameEnd + 1)) + ':' + std::string(name.substr(0, nameEnd));
+}
 
 } // namespace
 
-bool IsXmlLibraryReady() { return xmlLibrary.IsReady(); }
-
-class CXmlReader::CSaxHandler : public xercesc::DefaultHandler {
+class CXmlReader::CDocumentParser {
 public:
-    CSaxHandler(IParserElementHandler& elements, ProblemHandler onProblem)
-        : elements_(elements), onProblem_(std::move(onProblem)) {}
-
-    void Read(std::string_view document) {
-        xercesc::SecurityManager security;
-        security.setEntityExpansionLimit(MaxEntityExpansions);
-        const std::unique_ptr<xercesc::SAX2XMLReader> reader(xercesc::XMLReaderFactory::createXMLReader());
-        using xercesc::XMLUni;
-        // Documents are not validated, and they can't make the library open other files.
-        reader->setFeature(XMLUni::fgSAX2CoreValidation, false);
-        reader->setFeature(XMLUni::fgXercesSchema, false);
-        reader->setFeature(XMLUni::fgXercesLoadSchema, false);
-        reader->setFeature(XMLUni::fgXercesLoadExternalDTD, false);
-        reader->setFeature(XMLUni::fgXercesDisableDefaultEntityResolution, true);
-        reader->setProperty(XMLUni::fgXercesSecurityManager, &security);
-        reader->setContentHandler(this);
-        reader->setErrorHandler(this);
-        reader->setEntityResolver(this);
-        reader->setDeclarationHandler(this);
-        reader->parse(CDocumentSource(document));
+    // If `encoding` is null, the one that the document declares is used.
+    CDocumentParser(const CXmlReader& reader, const char* encoding)
+        : reader_(reader), parser_(XML_ParserCreateNS(encoding, NameSeparator), XML_ParserFree) {
+        if (!parser_) throw std::bad_alloc();
+        const XML_Parser parser = parser_.get();
+        XML_SetUserData(parser, this);
+        constexpr int withPrefixes = 1;
+        XML_SetReturnNSTriplet(parser, withPrefixes);
+        XML_SetElementHandler(parser, Call<&CDocumentParser::OnStartElement>,
+                              Call<&CDocumentParser::OnEndElement>);
+        XML_SetEntityDeclHandler(parser, Call<&CDocumentParser::OnEntityDeclaration>);
+        XML_SetSkippedEntityHandler(parser, Call<&CDocumentParser::RefuseParameterEntity>);
+        XML_SetExternalEntityRefHandler(parser, OnExternalEntity);
+        // Otherwise, the library would ignore parameter entities, and all declarations after them.
+        XML_SetParamEntityParsing(parser, XML_PARAM_ENTITY_PARSING_ALWAYS);
+        XML_SetUnknownEncodingHandler(parser, OnUnknownEncoding, nullptr);
     }
 
-    void Report(EXmlProblem problem) { onProblem_(problem, 0, ""); }
-    int GetLine() const { return locator_ ? ToInt(locator_->getLineNumber()) : 0; }
-    int GetColumn() const { return locator_ ? ToInt(locator_->getColumnNumber()) : 0; }
-    void ForgetLocator() { locator_ = nullptr; }
-
-    void setDocumentLocator(const xercesc::Locator* locator) override { locator_ = locator; }
-
-    void startElement(const XMLCh*, const XMLCh*, const XMLCh* name,
-                      const xercesc::Attributes& attributes) override {
-        CXMLNamedAttributes converted;
-        for (XMLSize_t i = 0; i < attributes.getLength(); ++i)
-            converted.AddAttribute(attributes.getQName(i), attributes.getValue(i));
-        elements_.StartElement(ToUtf8(name).c_str(), converted);
-    }
-    void endElement(const XMLCh*, const XMLCh*, const XMLCh* name) override {
-        elements_.EndElement(ToUtf8(name).c_str());
+    XML_Error Parse(std::string_view document) {
+        if (document.size() > INT_MAX) return XML_ERROR_NO_MEMORY;
+        // The library counts the document and the expanded entities together.
+        XML_SetBillionLaughsAttackProtectionActivationThreshold(parser_.get(),
+                                                                document.size() + MaxExpandedText);
+        XML_SetBillionLaughsAttackProtectionMaximumAmplification(parser_.get(), 1);
+        constexpr int isComplete = 1;
+        XML_Parse(parser_.get(), document.data(), static_cast<int>(document.size()), isComplete);
+        if (exception_) std::rethrow_exception(exception_);
+        return XML_GetErrorCode(parser_.get());
     }
 
-    xercesc::InputSource* resolveEntity(const XMLCh*, const XMLCh* systemId) override {
-        onProblem_(EXmlProblem::Error, GetLine(),
-                   ("external entities are not read: '" + ToUtf8(systemId) + "'").c_str());
-        static constexpr XMLByte nothing = 0;
-        return new xercesc::MemBufInputSource(&nothing, 0, "", false);
-    }
-
-    // MaxEntityExpansions limits neither the length of entities nor the use of parameter entities ("%name").
-    void internalEntityDecl(const XMLCh* name, const XMLCh* value) override {
-        const char* why = nullptr;
-        if (*name == '%')
-            why = "parameter entities are not supported: '";
-        else if (xercesc::XMLString::stringLen(value) > MaxEntityLength)
-            why = "entity is too long: '";
-        if (!why) return;
-        onProblem_(EXmlProblem::FatalError, GetLine(), (why + ToUtf8(name) + "'").c_str());
-        throw CDocumentRefused();
-    }
-
-    void warning(const xercesc::SAXParseException& problem) override {
-        Report(EXmlProblem::Warning, problem);
-    }
-    void error(const xercesc::SAXParseException& problem) override { Report(EXmlProblem::Error, problem); }
-    void fatalError(const xercesc::SAXParseException& problem) override {
-        Report(EXmlProblem::FatalError, problem);
-    }
+    int GetLine() const { return static_cast<int>(XML_GetCurrentLineNumber(parser_.get())); }
+    int GetColumn() const { return static_cast<int>(XML_GetCurrentColumnNumber(parser_.get())) + 1; }
 
 private:
-    void Report(EXmlProblem problem, const xercesc::SAXParseException& exception) {
-        onProblem_(problem, ToInt(exception.getLineNumber()), ToUtf8(exception.getMessage()).c_str());
+    // Calls a member function for the library. Exceptions can't pass through the library, because it is
+    // written in C: they stop it, and Parse throws them again.
+    template <auto Function, class... Args>
+    static void Call(void* self, Args... args) {
+        auto& parser = *static_cast<CDocumentParser*>(self);
+        if (parser.exception_) return; // even after it was stopped, the library reports the end of an element
+        try {
+            (parser.*Function)(args...);
+        } catch (...) {
+            parser.exception_ = std::current_exception();
+            constexpr XML_Bool canResume = false;
+            XML_StopParser(parser.parser_.get(), canResume);
+        }
     }
 
-    IParserElementHandler& elements_;
-    ProblemHandler onProblem_;
-    const xercesc::Locator* locator_ = nullptr;
+    void OnStartElement(const char* name, const char** attributes) {
+        Containers::CNamedAttributes converted;
+        for (; *attributes; attributes += 2)
+            converted.SetAttribute(GetQualifiedName(attributes[0]).c_str(), attributes[1]);
+        reader_.elements_.StartElement(GetQualifiedName(name).c_str(), converted);
+    }
+    void OnEndElement(const char* name) { reader_.elements_.EndElement(GetQualifiedName(name).c_str()); }
+
+    void OnEntityDeclaration(const char* name, int isParameter, const char* text, int length, const char*,
+                             const char*, const char*, const char*) {
+        RefuseParameterEntity(name, isParameter);
+        const std::string_view value(text, length); // empty if the entity is external
+        if (MultiByteToWideChar(value).size() > MaxEntityLength)
+            throw CDocumentError{"entity is too long: '" + std::string(name) + "'"};
+        const bool hasReferences = value.find('&') != std::string_view::npos;
+        if (hasReferences && ++entitiesWithReferences_ > MaxEntitiesWithReferences)
+            throw CDocumentError{"too many entities refer to others"};
+    }
+    void RefuseParameterEntity(const char* name, int isParameter) {
+        if (isParameter)
+            throw CDocumentError{"parameter entities are not supported: '%" + std::string(name) + "'"};
+    }
+
+    static int OnExternalEntity(XML_Parser parser, const char* context, const char*, const char* systemId,
+                                const char*) {
+        const bool isDtd = !context;
+        if (!isDtd) Call<&CDocumentParser::ReportExternalEntity>(XML_GetUserData(parser), systemId);
+        return XML_STATUS_OK; // continue without the entity
+    }
+    void ReportExternalEntity(const char* systemId) {
+        reader_.onProblem_(EXmlProblem::Error, GetLine(),
+                           ("external entities are not read: '" + std::string(systemId) + "'").c_str());
+    }
+
+    const CXmlReader& reader_;
+    const std::unique_ptr<XML_ParserStruct, decltype(&XML_ParserFree)> parser_;
+    std::exception_ptr exception_; // thrown by a function that the library has called
+    int entitiesWithReferences_ = 0;
 };
 
 CXmlReader::CXmlReader(IParserElementHandler& elements, ProblemHandler onProblem)
-    : handler_(std::make_unique<CSaxHandler>(elements, std::move(onProblem))) {}
+    : elements_(elements), onProblem_(std::move(onProblem)) {}
 CXmlReader::~CXmlReader() = default;
 
 void CXmlReader::Read(std::string_view document) {
+    const auto parse = [&](const char* encoding) {
+        parser_ = std::make_unique<CDocumentParser>(*this, encoding);
+        return parser_->Parse(document);
+    };
     try {
-        handler_->Read(document);
-    } catch (const xercesc::OutOfMemoryException&) {
-        handler_->Report(EXmlProblem::OutOfMemory);
-    } catch (const CDocumentRefused&) { // the reason has already been reported
+        constexpr const char* declaredEncoding = nullptr;
+        XML_Error error = parse(declaredEncoding);
+        const bool isEncodingWrong =
+            error == XML_ERROR_INCORRECT_ENCODING || error == XML_ERROR_UNKNOWN_ENCODING;
+        if (isEncodingWrong && IsUtf8(document)) { // some programs write "UTF-16" into files in UTF-8
+            onProblem_(EXmlProblem::Warning, GetLine(), XML_ErrorString(error));
+            error = parse("UTF-8");
+        }
+        if (error == XML_ERROR_NO_MEMORY) throw std::bad_alloc();
+        if (error == XML_ERROR_AMPLIFICATION_LIMIT_BREACH) throw CDocumentError{"entities expand too far"};
+        if (error != XML_ERROR_NONE)
+            throw CDocumentError{XML_ErrorString(error) + (" in column " + std::to_string(GetColumn()))};
+    } catch (const CDocumentError& error) {
+        onProblem_(EXmlProblem::FatalError, GetLine(), error.text.c_str());
+    } catch (const std::bad_alloc&) {
+        onProblem_(EXmlProblem::OutOfMemory, 0, "");
     } catch (...) {
-        handler_->Report(EXmlProblem::Internal);
+        onProblem_(EXmlProblem::Internal, 0, "");
     }
-    handler_->ForgetLocator();
+    parser_ = nullptr;
 }
 
-int CXmlReader::GetLine() const { return handler_->GetLine(); }
-int CXmlReader::GetColumn() const { return handler_->GetColumn(); }
+int CXmlReader::GetLine() const { return parser_ ? parser_->GetLine() : 0; }
+int CXmlReader::GetColumn() const { return parser_ ? parser_->GetColumn() : 0; }
 
 } // namespace Ardel::AppEngine

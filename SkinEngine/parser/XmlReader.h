@@ -11,9 +11,6 @@ namespace Ardel::AppEngine {
 
 enum class EXmlProblem { Warning, Error, FatalError, OutOfMemory, Internal };
 
-// Returns false if the XML library could not be initialized. Documents can't be read then.
-bool IsXmlLibraryReady();
-
 class CXmlReader {
 public:
     // `line` and `text` are only set for warnings, errors and fatal errors.
@@ -31,8 +28,11 @@ public:
     int GetColumn() const;
 
 private:
-    class CSaxHandler;
-    std::unique_ptr<CSaxHandler> handler_;
+    class CDocumentParser;
+
+    IParserElementHandler& elements_;
+    const ProblemHandler onProblem_;
+    std::unique_ptr<CDocumentParser> parser_; // null if no document is being read
 };
 
 } // namespace Ardel::AppEngine
