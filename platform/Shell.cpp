@@ -98,7 +98,7 @@ bool IsUrl(const std::string& text) {
 [[noreturn]] void RunHelperProcess(const char* program, const char* argument, int reportPipe) {
     constexpr std::chrono::milliseconds patience(500);
     constexpr int notStarted = 127; // any exit code except 0 would do
-    signal(SIGCHLD, SIG_DFL); // if the host ignores this signal, waitpid gives no exit code
+    signal(SIGCHLD, SIG_DFL);       // if the host ignores this signal, waitpid gives no exit code
     const pid_t child = fork();
     if (child == 0) {
         setsid(); // so that signals from the host's terminal don't reach the program

@@ -5,7 +5,7 @@
 
 #include <string>
 
-constexpr int CSIDL_PERSONAL = 0x05;       // documents
+constexpr int CSIDL_PERSONAL = 0x05; // documents
 constexpr int CSIDL_APPDATA = 0x1A;
 constexpr int CSIDL_COMMON_APPDATA = 0x23;
 constexpr int CSIDL_PROGRAM_FILES = 0x26; // where plug-ins of other makers are installed

@@ -200,7 +200,7 @@ private:
     ISkinModel& source_;
     const ISkinModelExposure* const usedNames_;
     std::vector<Core::CCharString> changedIds_; // used only on the source's thread
-    std::set<Core::CCharString> names_; // the names of all proxies, also of those in takenOut_
+    std::set<Core::CCharString> names_;         // the names of all proxies, also of those in takenOut_
     std::map<Core::CCharString, Core::TOwnership<Runtime::IDynamicObject>> takenOut_;
     // Tells posted commands whether this object still exists. They run on the target's thread, which also
     // destroys this object.

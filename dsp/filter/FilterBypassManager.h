@@ -38,8 +38,8 @@ private:
     double sampleRate_ = 0;
     EState state_ = NoFade;
     float fadePosition_ = 0; // level of the filter's input or output, whichever is being faded: 0 to 1
-    float fadeStep_ = 0;   // per frame; 0: switches without fades
-    bool isActive_ = true; // false while the filter is bypassed or being switched off
+    float fadeStep_ = 0;     // per frame; 0: switches without fades
+    bool isActive_ = true;   // false while the filter is bypassed or being switched off
     IFilter* filter_ = nullptr;
     int32_t latency_ = 0;
     bool hasProcessed_ = false; // since Prepare; if not, nothing has been heard yet, and no fade is needed

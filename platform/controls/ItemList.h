@@ -65,7 +65,7 @@ private:
     const bool isMenu_; // if true, there are columns for check marks and arrows, and Up and Down wrap around
     RECT area_{};
     int rowHeight_ = 0;
-    int scrolled_ = 0; // pixels
+    int scrolled_ = 0;    // pixels
     int dragOffset_ = -1; // from the top of the thumb to the pointer, or -1 if the user isn't dragging it
 
     std::string incompleteCharacter_; // see AddTypedByte

@@ -100,7 +100,7 @@ private:
     std::deque<MenuLevel> levels_; // the menu itself, followed by its open sub-menus
     size_t hoveredLevel_ = 0;      // the level in which the mouse has highlighted an item last
     POINT startPoint_{};
-    uint64_t openedAt_ = 0; // milliseconds
+    uint64_t openedAt_ = 0;  // milliseconds
     bool canChoose_ = false; // false at first: the click that opens the menu must not also choose an item
     bool isDone_ = false;
     struct {

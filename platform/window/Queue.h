@@ -113,7 +113,7 @@ private:
     std::optional<int> quitCode_; // set while WM_QUIT is waiting
     uint64_t lastPresent_ = 0;
     MouseTracking tracking_;
-    HWND hovered_ = nullptr; // the window that the pointer was over at the last mouse event
+    HWND hovered_ = nullptr;                  // the window that the pointer was over at the last mouse event
     std::optional<uint64_t> pointerCheckDue_; // set while a pointer check is queued
     uint64_t nextPointerCheck_ = 0;           // the earliest time for another one
     // False after a pointer check, until all events are handled and nothing is left to paint, so that timers

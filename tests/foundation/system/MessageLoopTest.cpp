@@ -101,7 +101,7 @@ TEST(MessageLoopThreads, RunTimersRepeatedly) {
     CFunctionCommand quickTimer([&] { ++quick; }), alwaysDueTimer([&] { ++alwaysDue; }),
         neverTimer([&] { ++never; });
     loop.AddTimer(3'600'000, &quickTimer);
-    loop.AddTimer(1, &quickTimer); // the same timer with another period
+    loop.AddTimer(1, &quickTimer);     // the same timer with another period
     loop.AddTimer(0, &alwaysDueTimer); // always due, but the other timers and commands also run
     loop.AddTimer(3'600'000, &neverTimer);
     std::atomic<int> commands = 0;

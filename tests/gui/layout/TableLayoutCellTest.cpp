@@ -161,7 +161,7 @@ public:
 };
 
 TEST(TableLayout, RowsMayChangeWhileCellsArePlaced) {
-    constexpr int newRows = 50; // so many that the table needs new memory for their heights
+    constexpr int newRows = 50;                  // so many that the table needs new memory for their heights
     const std::pair<std::string, int> cases[] = {// with the number of rows that are then above the last one
                                                  {"rows above", newRows + 2},
                                                  {"rows below", newRows + 2},
