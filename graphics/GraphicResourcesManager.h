@@ -2,11 +2,10 @@
 // removed its picture in the meantime. The returned copies share the pixels.
 #pragma once
 
-#include "foundation/core/Text.h"
+#include "foundation/containers/StringMap.h"
 #include "graphics/ImageFile.h"
 
 #include <filesystem>
-#include <unordered_map>
 #include <vector>
 
 namespace Ardel::Graphics {
@@ -57,7 +56,7 @@ private:
 
     const CFile& GetFile(const char* fileName) { return Find(fileName)->sourceFiles.front(); }
 
-    std::unordered_map<Core::CCharString, CEntry, Core::CCharHash, Core::CCharEquals> entries_;
+    Containers::TStringMap<CEntry> entries_;
     uint64_t uses_ = 0;
 };
 

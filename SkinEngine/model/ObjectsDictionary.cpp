@@ -56,7 +56,7 @@ bool CDynamicObjectsDictionary::AddObject(const char* id, Runtime::IDynamicObjec
         log_->Log(Core::MessageError, text.GetString(), 0);
         return false;
     }
-    position->second = std::move(holder);
+    position->second = {std::move(holder), ++additions_};
     const Core::CCharString name(id); // a copy, since a listener may remove the object and its identifier
     Entry entry{name.GetString(), object};
     added_.Notify(entry);
@@ -65,17 +65,17 @@ bool CDynamicObjectsDictionary::AddObject(const char* id, Runtime::IDynamicObjec
 }
 
 Core::TOwnership<Runtime::IDynamicObject> CDynamicObjectsDictionary::DetachObject(const char* id) {
-    auto found = items_.find(id, items_.hash_function(), items_.key_eq());
+    auto found = items_.find(id);
     if (!id || found == items_.end()) return {};
 
     const Core::CCharString name(id);
-    Entry entry{name.GetString(), found->second.Get()};
+    Entry entry{name.GetString(), found->second.object.Get()};
     removed_.Notify(entry);
 
     // Listeners may have removed objects, so `found` may be invalid.
     found = items_.find(name);
     if (found == items_.end()) return {};
-    auto object = std::move(found->second);
+    auto object = std::move(found->second.object);
     items_.erase(found);
     NotifyNameListeners(name);
     return object;
@@ -98,8 +98,8 @@ void CDynamicObjectsDictionary::RemoveAll() {
 
 Runtime::IDynamicObject* CDynamicObjectsDictionary::FindObject(const char* id) const {
     if (!id) return nullptr;
-    const auto found = items_.find(id, items_.hash_function(), items_.key_eq());
-    return found == items_.end() ? nullptr : found->second.Get();
+    const auto found = items_.find(id);
+    return found == items_.end() ? nullptr : found->second.object.Get();
 }
 
 bool CDynamicObjectsDictionary::IsExpectedLater(const char* id) const {
@@ -112,8 +112,13 @@ bool CDynamicObjectsDictionary::IsExpectedLater(const char* id) const {
 }
 
 void CDynamicObjectsDictionary::ForEach(const CVisitor& visitor) const {
-    for (const auto& [id, object] : items_)
-        visitor(id.GetString(), *object);
+    std::vector<const decltype(items_)::value_type*> newestFirst;
+    for (const auto& item : items_)
+        newestFirst.push_back(&item);
+    std::sort(newestFirst.begin(), newestFirst.end(),
+              [](const auto* a, const auto* b) { return a->second.number > b->second.number; });
+    for (const auto* const item : newestFirst)
+        visitor(item->first.GetString(), *item->second.object);
 }
 
 void CDynamicObjectsDictionary::AddNameListener(const char* id, std::weak_ptr<Core::ICommand> listener) {

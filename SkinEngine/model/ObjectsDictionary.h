@@ -4,11 +4,10 @@
 #include "SkinEngine/collection/Collection.h"
 #include "datamodel/Action.h"
 #include "datamodel/CaptureObject.h"
+#include "foundation/containers/StringMap.h"
 #include "foundation/core/MessageLog.h"
 #include "foundation/runtime/DynamicObject.h"
 #include "foundation/system/ThreadInvoker.h"
-
-#include <boost/unordered_map.hpp>
 
 #include <functional>
 #include <memory>
@@ -78,7 +77,9 @@ public:
     virtual void DeleteObject(const char* id) = 0;
     virtual void RemoveAll() = 0; // doesn't notify listeners
     virtual Runtime::IDynamicObject* FindObject(const char* id) const = 0;
-    // Visits the entries in unspecified order. The visitor must not add or remove any.
+    // Visits the newest entry first. The order matters when a visitor adds the objects to another dictionary:
+    // if links set the same parameter, the last link that is connected decides its value. The visitor must
+    // not add or remove entries of this dictionary.
     virtual void ForEach(const CVisitor& visitor) const = 0;
 
     // Executes the listener, if it still exists, after an object with this name was added or removed. A
@@ -154,15 +155,18 @@ public:
     bool RunAndPostponeReports(const std::function<void()>& part) override;
 
 private:
-    template <class T>
-    using CByName = boost::unordered_map<Core::CCharString, T, Core::CCharHash, Core::CCharEquals>;
+    struct CItem {
+        Core::TOwnership<Runtime::IDynamicObject> object;
+        uint64_t number = 0; // greater than those of all older items
+    };
 
     void NotifyNameListeners(const Core::CCharString& id);
     void ReportMissing(const CMissing& missing) const override;
     void LogMissing(const CMissing& missing, Core::IMessageLog& log) const;
 
-    CByName<Core::TOwnership<Runtime::IDynamicObject>> items_;
-    CByName<std::vector<std::weak_ptr<Core::ICommand>>> nameListeners_;
+    Containers::TStringMap<CItem> items_;
+    uint64_t additions_ = 0;
+    Containers::TStringMap<std::vector<std::weak_ptr<Core::ICommand>>> nameListeners_;
     std::set<Core::CCharString> expected_;
     Core::IMessageLog* log_;
     int runningChanges_ = 0; // nested calls of RunAndReportMissing and RunAndPostponeReports

@@ -36,7 +36,7 @@ void CSkinModelExposure::AddUsedName(const char* name) {
 }
 
 bool CSkinModelExposure::IsNameUsed(const char* name) const {
-    if (names_.find(name, names_.hash_function(), names_.key_eq()) != names_.end()) return true;
+    if (names_.contains(name)) return true;
     return std::any_of(patterns_.begin(), patterns_.end(), [name](const Core::CCharString& pattern) {
         return Core::MatchWildcard(name, pattern.GetString(), true);
     });

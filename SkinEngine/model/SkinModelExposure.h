@@ -3,9 +3,8 @@
 
 #include "foundation/core/Text.h"
 
-#include <boost/unordered_set.hpp>
-
 #include <set>
+#include <unordered_set>
 
 namespace Ardel::AppEngine {
 
@@ -52,7 +51,7 @@ public:
     int GetActionUsage(const char* name) const override { return GetStringUsage(name); }
 
 private:
-    boost::unordered_set<Core::CCharString, Core::CCharHash, Core::CCharEquals> names_;
+    std::unordered_set<Core::CCharString, Core::CCharHash, Core::CCharEquals> names_;
     std::set<Core::CCharString> patterns_;
 };
 

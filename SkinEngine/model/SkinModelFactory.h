@@ -5,6 +5,7 @@
 #include "SkinEngine/model/ConnectCommand.h"
 #include "SkinEngine/parser/SkinParser.h"
 #include "datamodel/PropertyParam.h"
+#include "foundation/containers/StringMap.h"
 
 #include <vector>
 
@@ -72,8 +73,7 @@ public:
 
     // Returns false if the type is already registered. The first registration then remains in effect.
     bool RegisterCustomActionFactory(const char* type, ICustomActionFactory* factory, bool owned);
-    using CCustomActions = boost::unordered_map<Core::CCharString, std::shared_ptr<CCustomActionParser>,
-                                                Core::CCharHash, Core::CCharEquals>;
+    using CCustomActions = Containers::TStringMap<std::shared_ptr<CCustomActionParser>>;
     std::shared_ptr<CCustomActions> GetCustomActions() const { return customActions_; }
     void ShareCustomActions(std::shared_ptr<CCustomActions> actions) { customActions_ = std::move(actions); }
     CCustomActionParser* FindCustomAction(const Attributes& attributes); // logs an error for an unknown type

@@ -4,9 +4,8 @@
 #include "datamodel/CaptureParam.h"
 #include "foundation/serialization/Lists.h"
 
-#include <boost/unordered_set.hpp>
-
 #include <algorithm>
+#include <unordered_set>
 
 namespace Ardel::AppEngine {
 
@@ -94,7 +93,7 @@ struct CResetObjects {
 
 CResetObjects ResetUnmentionedObjects(const ISkinDynamicObjectsDictionary& objects,
                                       const CSkinModel::CState& state) {
-    boost::unordered_set<const char*, Core::CCharHash, Core::CCharEquals> mentioned;
+    std::unordered_set<const char*, Core::CCharHash, Core::CCharEquals> mentioned;
     CSkinModel::CState::ForEachList(state, [&](const auto& list) {
         for (const auto& item : list.items)
             mentioned.insert(item.name.GetString());

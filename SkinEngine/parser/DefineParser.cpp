@@ -34,8 +34,7 @@ void CDefineParser::Undefine(const char* name) { definitions_.erase(name); }
 
 const Containers::CNamedAttributes* CDefineParser::FindDefinition(const char* name) const {
     if (definitions_.empty()) return nullptr;
-    // With these arguments, `find` compares `name` directly, without converting it to a CCharString.
-    const auto found = definitions_.find(name, definitions_.hash_function(), definitions_.key_eq());
+    const auto found = definitions_.find(name);
     return found == definitions_.end() ? nullptr : &found->second;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "foundation/containers/NamedAttributes.h"
+#include "foundation/containers/StringMap.h"
 #include "foundation/core/MessageLog.h"
 
 namespace Ardel::AppEngine {
@@ -24,8 +25,7 @@ private:
     const Containers::CNamedAttributes* FindDefinition(const char* name) const; // null if there is none
 
     Core::IMessageLog& log_;
-    boost::unordered_map<Core::CCharString, Containers::CNamedAttributes, Core::CCharHash, Core::CCharEquals>
-        definitions_;
+    Containers::TStringMap<Containers::CNamedAttributes> definitions_;
 };
 
 } // namespace Ardel::AppEngine

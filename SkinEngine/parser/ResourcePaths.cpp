@@ -18,7 +18,7 @@ std::string JoinParts(const CSkinParser::Parts& parts, size_t first, size_t end)
 
 bool CSkinParser::CheckFileExists(const char* path) {
     if (!path || !*path) return false;
-    const auto cached = fileCache_.find(path, Core::CCharHash(), Core::CCharEquals());
+    const auto cached = fileCache_.find(path);
     if (cached != fileCache_.end()) return cached->second;
     return fileCache_[path] = System::FileExists(System::FindPathIgnoringCase(path).GetString());
 }

@@ -6,6 +6,7 @@
 #include "SkinEngine/parser/DefineParser.h"
 #include "SkinEngine/parser/TemplateParser.h"
 #include "SkinEngine/parser/XmlReader.h"
+#include "foundation/containers/StringMap.h"
 #include "foundation/serialization/Serialization.h"
 
 #include <functional>
@@ -162,14 +163,11 @@ private:
     bool OnRepeatEnd();
     bool OnScript(const Attributes& attributes);
 
-    template <class T>
-    using TNameMap = boost::unordered_map<Core::CCharString, T, Core::CCharHash, Core::CCharEquals>;
-
     Core::IMessageLog& log_;
-    TNameMap<StartHandler> startHandlers_;
-    TNameMap<EndHandler> endHandlers_;
-    TNameMap<bool> fileCache_;
-    TNameMap<std::optional<double>> formulaValues_;
+    Containers::TStringMap<StartHandler> startHandlers_;
+    Containers::TStringMap<EndHandler> endHandlers_;
+    Containers::TStringMap<bool> fileCache_;
+    Containers::TStringMap<std::optional<double>> formulaValues_;
     Core::CCharString rootElement_; // if empty, every element can be the root
     CPublicState publicState_{*this};
 

@@ -11,12 +11,12 @@ CTemplatesMap::~CTemplatesMap() = default;
 
 IParsedTemplate* CTemplatesMap::FindTemplate(const char* id) {
     if (templates_.empty()) return nullptr;
-    const auto found = templates_.find(id, Core::CCharHash(), Core::CCharEquals());
+    const auto found = templates_.find(id);
     return found == templates_.end() ? nullptr : found->second.get();
 }
 
 std::unique_ptr<IParsedTemplate> CTemplatesMap::TakeTemplate(const char* id) {
-    const auto found = templates_.find(id, Core::CCharHash(), Core::CCharEquals());
+    const auto found = templates_.find(id);
     if (found == templates_.end()) return nullptr;
     std::unique_ptr<IParsedTemplate> taken = std::move(found->second);
     templates_.erase(found);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "SkinEngine/parser/Template.h"
+#include "foundation/containers/StringMap.h"
 #include "foundation/core/MessageLog.h"
 
 #include <vector>
@@ -22,9 +23,7 @@ public:
     void Clear();
 
 private:
-    boost::unordered_map<Core::CCharString, std::unique_ptr<CTemplateRootNode>, Core::CCharHash,
-                         Core::CCharEquals>
-        templates_;
+    Containers::TStringMap<std::unique_ptr<CTemplateRootNode>> templates_;
 };
 
 class CTemplateParser {

@@ -6,7 +6,7 @@ namespace Ardel::Containers {
 
 const char* CNamedAttributes::GetAttribute(const char* name) const {
     if (!name) return nullptr;
-    const auto found = attributes_.find(name, Core::CCharHash(), Core::CCharEquals());
+    const auto found = attributes_.find(name);
     return found == attributes_.end() ? nullptr : found->second.GetString();
 }
 
@@ -22,7 +22,7 @@ std::unique_ptr<IConstValueIterator<const char*>> CNamedAttributes::CreateValues
 
 void CNamedAttributes::SetAttribute(const char* name, const char* value) {
     if (!name || !*name) return;
-    const auto found = attributes_.find(name, Core::CCharHash(), Core::CCharEquals());
+    const auto found = attributes_.find(name);
     if (found != attributes_.end())
         found->second = value;
     else
@@ -31,7 +31,7 @@ void CNamedAttributes::SetAttribute(const char* name, const char* value) {
 
 void CNamedAttributes::RemoveAttribute(const char* name) {
     if (!name) return;
-    const auto found = attributes_.find(name, Core::CCharHash(), Core::CCharEquals());
+    const auto found = attributes_.find(name);
     if (found != attributes_.end()) attributes_.erase(found);
 }
 

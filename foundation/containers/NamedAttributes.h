@@ -2,9 +2,7 @@
 #pragma once
 
 #include "foundation/containers/Containers.h"
-#include "foundation/core/Text.h"
-
-#include <boost/unordered_map.hpp>
+#include "foundation/containers/StringMap.h"
 
 #include <memory>
 
@@ -46,8 +44,7 @@ public:
     void CopyFrom(const IConstNamedAttributes& source);
 
 private:
-    boost::unordered_map<Core::CCharString, Core::CCharString, Core::CCharHash, Core::CCharEquals>
-        attributes_;
+    TStringMap<Core::CCharString> attributes_;
 };
 
 } // namespace Ardel::Containers

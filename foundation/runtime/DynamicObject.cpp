@@ -7,7 +7,7 @@ bool CDynamicObject::AddObject(std::unique_ptr<Core::IVoid> holder, const char* 
 }
 
 const void* CDynamicObject::QueryInterface(const char* interfaceId) const {
-    const auto object = objects_.find(interfaceId, Core::CCharHash(), Core::CCharEquals());
+    const auto object = objects_.find(interfaceId);
     return object == objects_.end() ? nullptr : object->second->GetVoid();
 }
 

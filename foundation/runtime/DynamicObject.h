@@ -1,11 +1,9 @@
 // An object whose interfaces are added at run time and found by their identifiers.
 #pragma once
 
+#include "foundation/containers/StringMap.h"
 #include "foundation/core/Ownership.h"
-#include "foundation/core/Text.h"
 #include "foundation/runtime/ObjectFactory.h"
-
-#include <boost/unordered_map.hpp>
 
 #include <memory>
 #include <type_traits>
@@ -44,8 +42,7 @@ public:
     const void* QueryInterface(const char* interfaceId) const override;
 
 private:
-    boost::unordered_map<Core::CCharString, std::unique_ptr<Core::IVoid>, Core::CCharHash, Core::CCharEquals>
-        objects_;
+    Containers::TStringMap<std::unique_ptr<Core::IVoid>> objects_;
 };
 
 } // namespace Ardel::Runtime

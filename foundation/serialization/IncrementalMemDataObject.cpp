@@ -27,13 +27,13 @@ void CIncrementalMemDataObject::Clear() {
 }
 
 bool CIncrementalMemDataObject::RemoveKey(const char* key) {
-    const auto entry = entries_.find(key, Core::CCharHash(), Core::CCharEquals());
+    const auto entry = entries_.find(key);
     if (entry != entries_.end()) entries_.erase(entry);
     return true;
 }
 
 CIncrementalMemDataObject::Entry CIncrementalMemDataObject::Find(const char* key) const {
-    const auto entry = entries_.find(key, Core::CCharHash(), Core::CCharEquals());
+    const auto entry = entries_.find(key);
     return entry == entries_.end() ? nullptr : entry->second;
 }
 

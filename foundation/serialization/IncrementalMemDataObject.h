@@ -2,12 +2,11 @@
 // previous one, its *base*. The difference between two snapshots is such a stream, too.
 #pragma once
 
-#include "foundation/core/Text.h"
+#include "foundation/containers/StringMap.h"
 #include "foundation/serialization/DataBuffer.h"
 
-#include <boost/unordered_map.hpp>
-
 #include <memory>
+#include <unordered_map>
 
 namespace Ardel::Serialization {
 
@@ -72,7 +71,7 @@ public:
                                   CIncrementalMemDataObject& out);
 
 private:
-    using CElements = boost::unordered_map<const char*, Entry, Core::CCharHash, Core::CCharEquals>;
+    using CElements = std::unordered_map<const char*, Entry, Core::CCharHash, Core::CCharEquals>;
 
     bool HasSameSubject(const CIncrementalMemDataObject& other) const { return subject_ == other.subject_; }
     static bool IsNamedElement(const Entry& entry);
@@ -90,7 +89,7 @@ private:
                A... value);
 
     const CIncrementalMemDataObject* base_; // not owned; may be null
-    boost::unordered_map<Core::CCharString, Entry, Core::CCharHash, Core::CCharEquals> entries_;
+    Containers::TStringMap<Entry> entries_;
     std::shared_ptr<const CElements> baseElements_; // null until FindMovedElement needs them
     Core::CCharString subject_;
     Core::CCharString nameKey_; // the key that was passed to WriteName; otherwise empty

@@ -5,7 +5,7 @@ namespace Ardel::Serialization {
 bool CMemDataObject::HasKey(const char* key) const { return Find(key); }
 
 bool CMemDataObject::RemoveKey(const char* key) {
-    const auto entry = entries_.find(key, Core::CCharHash(), Core::CCharEquals());
+    const auto entry = entries_.find(key);
     if (entry != entries_.end()) entries_.erase(entry);
     return true;
 }
@@ -19,7 +19,7 @@ CDataBuffer& CMemDataObject::ReplaceEntry(const char* key) {
 }
 
 const CDataBuffer* CMemDataObject::Find(const char* key) const {
-    const auto entry = entries_.find(key, Core::CCharHash(), Core::CCharEquals());
+    const auto entry = entries_.find(key);
     return entry == entries_.end() ? nullptr : entry->second.get();
 }
 
@@ -58,7 +58,7 @@ bool CMemDataObject::ReadObject(const char* key, IDeSerialize& object) const {
 bool CMemDataObject::CopyTo(IWriteDataStream& writer) const {
     bool ok = true;
     for (const auto& [key, buffer] : entries_)
-        ok &= buffer->CopyTo(writer, key.GetString());
+        ok &= buffer->CopyTo(writer, key.c_str());
     return ok;
 }
 
@@ -66,7 +66,7 @@ bool CMemDataObject::SerializeTo(IWriteDataStream& writer) const {
     bool ok = writer.WriteInt("ItemsCount", static_cast<int32_t>(entries_.size()));
     int i = 0;
     for (const auto& [key, buffer] : entries_) {
-        ok &= writer.WriteString(ItemKey("ItemName", i).GetString(), key.GetString());
+        ok &= writer.WriteString(ItemKey("ItemName", i).GetString(), key.c_str());
         ok &= writer.WriteObject(ItemKey("Item", i).GetString(), *buffer);
         ++i;
     }
@@ -83,7 +83,7 @@ bool CMemDataObject::DeSerializeFrom(const IReadDataStream& reader) {
         const bool hasValue = reader.ReadObject(ItemKey("Item", i).GetString(), *buffer);
         const bool hasName = reader.ReadString(ItemKey("ItemName", i).GetString(), name);
         if (!hasValue && !hasName) return false; // ItemsCount was too large
-        if (hasValue && hasName) entries_.emplace(std::move(name), std::move(buffer));
+        if (hasValue && hasName) entries_.emplace(name.GetString(), std::move(buffer));
         ok &= hasValue && hasName;
     }
     return ok;

@@ -1,12 +1,11 @@
 // A data stream held in memory. Its content can be written to any other stream and read back.
 #pragma once
 
-#include "foundation/core/Text.h"
 #include "foundation/serialization/DataBuffer.h"
 
-#include <boost/unordered_map.hpp>
-
+#include <map>
 #include <memory>
+#include <string>
 
 namespace Ardel::Serialization {
 
@@ -39,8 +38,9 @@ private:
     const CDataBuffer* Find(const char* key) const;
     const CDataBlock* FindBlock(const char* key) const override;
 
-    boost::unordered_map<Core::CCharString, std::unique_ptr<CDataBuffer>, Core::CCharHash, Core::CCharEquals>
-        entries_;
+    // Sorted by key, so that a CKeptState is always saved in the same order. With std::less<>, `find` also
+    // takes a const char* without creating a string.
+    std::map<std::string, std::unique_ptr<CDataBuffer>, std::less<>> entries_;
 };
 
 } // namespace Ardel::Serialization

@@ -5,12 +5,12 @@
 #include "foundation/system/Folders.h"
 #include "platform/InputFile.h"
 
-#include <boost/unordered_map.hpp>
 #include <pugixml.hpp>
 
 #include <algorithm>
 #include <limits>
 #include <string_view>
+#include <unordered_map>
 
 namespace Ardel::Serialization {
 
@@ -23,8 +23,8 @@ constexpr int MaxLinearSearch = 16;
 
 // Speeds up searching. The keys point to names in the document.
 struct CXmlBaseDataObject::CIndex {
-    boost::unordered_map<std::string_view, pugi::xml_attribute> attributes;
-    boost::unordered_map<std::string_view, pugi::xml_node> children; // the first child with each key
+    std::unordered_map<std::string_view, pugi::xml_attribute> attributes;
+    std::unordered_map<std::string_view, pugi::xml_node> children; // the first child with each key
 };
 
 CXmlBaseDataObject::CXmlBaseDataObject(pugi::xml_node_struct* element, EXmlLayout layout,

@@ -37,6 +37,17 @@ TEST_F(ObjectsDictionary, KeepsTheFirstOfTwoObjectsWithTheSameName) {
     EXPECT_EQ(deleted, 3);
 }
 
+TEST_F(ObjectsDictionary, VisitsTheNewestObjectFirst) {
+    std::vector<std::string> expected;
+    for (int i = 0; i < 50; ++i) { // so many that a hash map would mix them up
+        const std::string name = "object" + std::to_string(i);
+        objects.AddObject(name.c_str(), new CCountedObject(deleted), true);
+        expected.insert(expected.begin(), name);
+    }
+    objects.ForEach([&](const char* id, Runtime::IDynamicObject&) { events.push_back(id); });
+    EXPECT_EQ(events, expected);
+}
+
 TEST_F(ObjectsDictionary, NotifiesWhenObjectsAreAddedOrRemoved) {
     objects.AddObject("a", new CCountedObject(deleted), true);
     struct CListener : Core::TIArgCommand<ISkinDynamicObjectsDictionary::Entry&> {

@@ -124,6 +124,22 @@ TEST(MemDataObject, DoesNotTrustTheStoredCount) {
     }
 }
 
+// Otherwise, a song would change each time it is opened and saved.
+TEST(KeptState, IsSavedInTheSameOrderEachTime) {
+    const auto openAndSave = [](const std::string& text) {
+        CXmlDataObject document("R"), written("R");
+        EXPECT_TRUE(document.ReadFromString(text));
+        CKeptState state;
+        EXPECT_TRUE(state.DeSerializeFrom(document) && state.SerializeTo(written));
+        std::string saved;
+        EXPECT_TRUE(written.WriteToString(saved));
+        return saved;
+    };
+    const std::string saved = openAndSave(R"(<R name="x" value="1" more="2"><o b="1" a="2"/></R>)");
+    EXPECT_NE(saved.find("value=\"1\""), saved.npos);
+    EXPECT_EQ(openAndSave(saved), saved);
+}
+
 // Reads a document, copies it through another type of stream, changes a value with an incremental stream, and
 // writes the result to a document.
 TEST(KeptState, KeepsAllValuesExceptChangedOnes) {
