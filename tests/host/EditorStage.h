@@ -48,6 +48,7 @@ protected:
     ~EditorStage() override {
         editor.reset();
         Settle();
+        if (HasFailure()) CloseWindows();
         DestroyWindow(helperWindow);
     }
 
@@ -107,6 +108,15 @@ protected:
     static HWND CreateFrame() {
         return CreateWindowExA(0, "Static", "", WS_POPUP | WS_VISIBLE, 100, 100, 400, 200, nullptr, nullptr,
                                nullptr, nullptr);
+    }
+    // For tests that have failed while a window was open: Start would otherwise fail in all tests after them.
+    static void CloseWindows() {
+        std::vector<HWND> open;
+        for (HWND window = GetWindow(helperWindow, GW_HWNDFIRST); window;
+             window = GetWindow(window, GW_HWNDNEXT))
+            if (IsWindowVisible(window)) open.push_back(window); // the plug-in still needs its hidden windows
+        for (const HWND window : open)
+            DestroyWindow(window);
     }
     static HWND FindModalDialog() {
         for (HWND window = GetWindow(helperWindow, GW_HWNDFIRST); window;
