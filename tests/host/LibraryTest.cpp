@@ -5,6 +5,7 @@
 #include "host/Player.h"
 #include "host/PrivateRegistry.h"
 #include "platform/com/CreateInstance.h"
+#include "tests/TestFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -69,7 +70,9 @@ TEST(Library, StaysLoadedUntilItsLastEffectIsReleased) {
 
 TEST(PrivateRegistry, DeletesTheFoldersOfKilledHosts) {
     namespace fs = std::filesystem;
-    const fs::path folder = fs::temp_directory_path();
+    // Not the usual temporary folder, because other tests delete such folders there at the same time.
+    const CTestFolder temporary;
+    const fs::path folder = temporary.path;
     const auto make = [&](const char* name, const char* file) {
         fs::create_directories(folder / name);
         const int owner = open((folder / name / file).c_str(), O_CREAT | O_RDWR, 0600);
@@ -80,13 +83,14 @@ TEST(PrivateRegistry, DeletesTheFoldersOfKilledHosts) {
     ASSERT_EQ(flock(running, LOCK_EX), 0);
     close(make("registry-killed", ".owner"));
     close(make("registry-notes", "mine"));
+    const fs::path usualFolder = fs::temp_directory_path();
+    setenv("TMPDIR", folder.c_str(), 1);
     { const PrivateRegistry registry; }
+    setenv("TMPDIR", usualFolder.c_str(), 1);
     EXPECT_TRUE(fs::exists(folder / "registry-running"));
     EXPECT_FALSE(fs::exists(folder / "registry-killed"));
     EXPECT_TRUE(fs::exists(folder / "registry-notes"));
     close(running);
-    fs::remove_all(folder / "registry-running");
-    fs::remove_all(folder / "registry-notes");
 }
 
 TEST(Library, ReportsFilesThatAreNotPlugins) {
