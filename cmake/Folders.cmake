@@ -119,19 +119,3 @@ function(platform_folder)
   target_compile_definitions(platform PRIVATE PLATFORM_BUILD)
   folder_library(platform/streaming platform_streaming OBJECT SOURCES ${streaming} USES platform)
 endfunction()
-
-# Generates the lexer and the parser for formulas from their grammar.
-function(formula_grammar)
-  set(grammar ${CMAKE_SOURCE_DIR}/SkinEngine/Formula/Formula.g)
-  set(out ${CMAKE_BINARY_DIR}/generated/SkinEngine/Formula)
-  set(generated ${out}/FormulaLexer.c ${out}/FormulaParser.c)
-  add_custom_command(OUTPUT ${generated} ${out}/FormulaLexer.h ${out}/FormulaParser.h
-    COMMAND ${CMAKE_COMMAND} -E make_directory ${out}
-    COMMAND sh -c "antlr3 -fo \"$1\" \"$2\" 2> \"$1/antlr.log\" || { cat \"$1/antlr.log\"; exit 1; }"
-      antlr3 ${out} ${grammar}
-    DEPENDS ${grammar} VERBATIM)
-  add_library(SkinEngine_Formula OBJECT ${generated})
-  target_include_directories(SkinEngine_Formula PUBLIC ${CMAKE_BINARY_DIR}/generated)
-  target_link_libraries(SkinEngine_Formula PUBLIC antlr3c)
-  target_compile_options(SkinEngine_Formula PRIVATE -w)
-endfunction()

@@ -1,10 +1,16 @@
 #include "math/formula/FormulaBuilder.h"
 
-#include "SkinEngine/Formula/FormulaParser.h"
 #include "foundation/core/Text.h"
 
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <iterator>
 #include <new>
 #include <numbers>
+#include <string>
+#include <string_view>
+#include <vector>
 
 namespace Ardel::Math {
 
@@ -12,19 +18,167 @@ namespace {
 
 using namespace FunctionsLibrary;
 
+// Operators with a higher level are applied first, and those with the same level from left to right.
 struct COperator {
-    unsigned token;
+    int level;
+    std::string_view text;
     IBinaryFunction* (*getInstance)();
 };
+constexpr int LowestLevel = 1;
 constexpr COperator operators[] = {
-    {OR, TBinaryFunction<Or>::GetInstance},           {AND, TBinaryFunction<And>::GetInstance},
-    {EQUALS, TBinaryFunction<Equality>::GetInstance}, {NOTEQUALS, TBinaryFunction<NotEqual>::GetInstance},
-    {LTH, TBinaryFunction<LowerThan>::GetInstance},   {LTEQ, TBinaryFunction<LowerThanEqual>::GetInstance},
-    {GT, TBinaryFunction<GreaterThan>::GetInstance},  {GTEQ, TBinaryFunction<GreaterThanEqual>::GetInstance},
-    {PLUS, TBinaryFunction<Sum>::GetInstance},        {MINUS, TBinaryFunction<Difference>::GetInstance},
-    {MULT, TBinaryFunction<Product>::GetInstance},    {DIV, TBinaryFunction<Division>::GetInstance},
-    {MOD, TBinaryFunction<Modulo>::GetInstance},      {POW, TBinaryFunction<Power>::GetInstance},
+    {1, "or", TBinaryFunction<Or>::GetInstance},
+    {1, "||", TBinaryFunction<Or>::GetInstance},
+    {2, "and", TBinaryFunction<And>::GetInstance},
+    {2, "&&", TBinaryFunction<And>::GetInstance},
+    {3, "=", TBinaryFunction<Equality>::GetInstance},
+    {3, "==", TBinaryFunction<Equality>::GetInstance},
+    {3, "!=", TBinaryFunction<NotEqual>::GetInstance},
+    {3, "<>", TBinaryFunction<NotEqual>::GetInstance},
+    {4, "<", TBinaryFunction<LowerThan>::GetInstance},
+    {4, "<=", TBinaryFunction<LowerThanEqual>::GetInstance},
+    {4, ">", TBinaryFunction<GreaterThan>::GetInstance},
+    {4, ">=", TBinaryFunction<GreaterThanEqual>::GetInstance},
+    {5, "+", TBinaryFunction<Sum>::GetInstance},
+    {5, "-", TBinaryFunction<Difference>::GetInstance},
+    {6, "*", TBinaryFunction<Product>::GetInstance},
+    {6, "/", TBinaryFunction<Division>::GetInstance},
+    {6, "%", TBinaryFunction<Modulo>::GetInstance},
+    {7, "^", TBinaryFunction<Power>::GetInstance},
 };
+
+const COperator* FindOperator(std::string_view text) {
+    const auto* const found = std::ranges::find(operators, text, &COperator::text);
+    return found != std::end(operators) ? found : nullptr;
+}
+
+// Splits a formula into tokens, and provides one after the other.
+class CFormulaTokens {
+public:
+    enum EKind {
+        End,
+        Number,
+        Text, // in single quotes, or a date between two "#"
+        Name,
+        Symbol, // an operator, a parenthesis, a comma, or a word that can't be a name, such as "and"
+        Invalid,
+    };
+
+    explicit CFormulaTokens(const char* formula) : end_(formula) { Advance(); }
+
+    EKind GetKind() const { return kind_; }
+    std::string_view GetText() const { return {start_, end_}; }
+    const COperator* GetOperator() const { return kind_ == Symbol ? FindOperator(GetText()) : nullptr; }
+    bool HasErrors() const { return hasErrors_; }
+
+    void Advance() {
+        do {
+            end_ += std::strspn(end_, " \t\n\f\r");
+            start_ = end_;
+            kind_ = Read();
+        } while (kind_ == Invalid);
+    }
+    // Advances if the current token is this symbol.
+    bool Accept(std::string_view symbol) {
+        const bool isAccepted = kind_ == Symbol && GetText() == symbol;
+        if (isAccepted) Advance();
+        return isAccepted;
+    }
+    // Skips the rest of the formula, so that the parser stops.
+    void Fail() {
+        hasErrors_ = true;
+        start_ = end_ = "";
+        kind_ = End;
+    }
+
+private:
+    static constexpr char Digits[] = "0123456789";
+    static constexpr char Letters[] = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ_";
+
+    static bool IsOneOf(std::string_view characters, char c) { return characters.find(c) != characters.npos; }
+
+    EKind Read() {
+        const char first = *end_;
+        if (!first) return End;
+        if (IsOneOf(Letters, first) || first == '$') return ReadName();
+        if (IsOneOf(Digits, first) || first == '.') return ReadNumber();
+        if (first == '\'') return ReadText();
+        if (first == '#') return ReadDate();
+        return ReadSymbol();
+    }
+
+    EKind ReadName() {
+        while (IsOneOf(Letters, *end_) || IsOneOf(Digits, *end_) || IsOneOf("$.", *end_)) {
+            const bool canHaveIndex = !IsOneOf("$.", *end_);
+            ++end_;
+            if (canHaveIndex && *end_ == '[') ReadIndex();
+        }
+        const std::string_view text = GetText();
+        const bool isSymbol = FindOperator(text) || text == "not" || text == "true" || text == "false";
+        return isSymbol && *end_ != '[' ? Symbol : Name;
+    }
+    // The index of a collection item is a part of the name: voices[0].gain or voices[*].gain.
+    void ReadIndex() {
+        const size_t length = end_[1] == '*' ? 1 : std::strspn(end_ + 1, Digits);
+        if (length > 0 && end_[1 + length] == ']') end_ += length + 2;
+    }
+
+    EKind ReadNumber() {
+        end_ += std::strspn(end_, Digits);
+        if (*end_ != '.') return Number;
+        const size_t decimals = std::strspn(++end_, Digits);
+        end_ += decimals;
+        return decimals > 0 ? Number : Skip(1);
+    }
+
+    EKind ReadText() {
+        while (*++end_ != '\'') {
+            const bool isControlCharacter = static_cast<unsigned char>(*end_) < ' ';
+            if (isControlCharacter) return Skip(2);
+            if (*end_ != '\\') continue;
+            if (!IsOneOf("nrtu'\\", *++end_)) return Skip(1);
+            for (int missingDigits = *end_ == 'u' ? 4 : 0; missingDigits > 0; --missingDigits)
+                if (!IsOneOf("0123456789abcdefABCDEF", *++end_)) return Skip(2);
+        }
+        ++end_;
+        return Text;
+    }
+    EKind ReadDate() {
+        ++end_;
+        end_ += std::strcspn(end_, "#");
+        if (!*end_) return Skip(0);
+        ++end_;
+        return Text;
+    }
+
+    EKind ReadSymbol() {
+        const bool hasTwoCharacters = FindOperator({start_, 2});
+        end_ += hasTwoCharacters ? 2 : 1;
+        if (FindOperator(GetText()) || IsOneOf("!(),", *start_)) return Symbol;
+        return Skip(IsOneOf("|&", *start_) ? 2 : 0);
+    }
+
+    // Existing skins may contain formulas with mistakes, so an invalid token is skipped instead of refused.
+    // The number of characters that are skipped after it must not change either: "x & y" has always meant x.
+    EKind Skip(int charactersAfterIt) {
+        hasErrors_ = true;
+        for (int i = 0; i < charactersAfterIt && *end_; ++i)
+            ++end_;
+        return Invalid;
+    }
+
+    const char* start_ = nullptr; // of the current token
+    const char* end_;
+    EKind kind_ = End;
+    bool hasErrors_ = false;
+};
+
+void ReportErrors(const char* text) {
+    constexpr int maxCharacters = 60;
+    std::string start(text, static_cast<size_t>(std::min(Core::StringLength(text), maxCharacters)));
+    for (char& c : start)
+        if (c < ' ' || c > '~') c = '?';
+    std::fprintf(stderr, "Formula with errors: %s\n", start.c_str());
+}
 
 std::unique_ptr<IConstant> Compose(std::unique_ptr<IFunction> function, std::unique_ptr<IConstant> operand) {
     return std::make_unique<CConstantComposition>(std::move(function), std::move(operand));
@@ -39,12 +193,130 @@ std::unique_ptr<IBinaryFunction> Compose(std::unique_ptr<IFunction> function,
 
 } // namespace
 
+// Has a function for each rule of the grammar, which is quoted above it. The function builds the objects for
+// the part of the formula that it reads.
+template <class T>
+class TLocalFormulaBuilder<T>::CParser {
+public:
+    CParser(TLocalFormulaBuilder& builder, const char* formula) : builder_(builder), tokens_(formula) {}
+
+    // expression end
+    std::unique_ptr<T> ParseFormula() {
+        CPart formula = ParseExpression(LowestLevel);
+        if (tokens_.GetKind() != CFormulaTokens::End) formula = Fail();
+        return std::move(formula.function);
+    }
+    bool HasErrors() const { return tokens_.HasErrors(); }
+
+private:
+    using CValue = typename TFormulaParts<T>::CValue;
+    using CCombination = typename TFormulaParts<T>::CCombination;
+
+    // The function is null if the part is invalid or has no numeric value, such as a text or an unknown name.
+    // In the second case, parsing continues, so that errors in the rest of the formula are reported.
+    struct CPart {
+        std::unique_ptr<T> function;
+        int depth = 1; // see CNesting
+    };
+
+    // signed (operator signed)*
+    // Ends before an operator with a lower level, which belongs to the caller's part.
+    CPart ParseExpression(int level) {
+        CPart left = ParseSigned();
+        for (;;) {
+            const COperator* const found = tokens_.GetOperator();
+            if (!found || found->level < level) return left;
+            tokens_.Advance();
+            CPart right = ParseExpression(found->level + 1);
+            left = Combine(found->getInstance()->Clone(), std::move(left), std::move(right));
+        }
+    }
+
+    // ("-" | "!" | "not")? operand
+    // A sign binds tighter than a power: -2^2 is 4. It can't be repeated: --2 is invalid.
+    CPart ParseSigned() {
+        if (tokens_.Accept("-")) return Apply(TFunction<Negate>::GetInstance()->Clone(), ParseOperand());
+        if (tokens_.Accept("!") || tokens_.Accept("not"))
+            return Apply(TFunction<Not>::GetInstance()->Clone(), ParseOperand());
+        return ParseOperand();
+    }
+
+    // "(" expression ")" | "true" | "false" | number | text | name | call
+    CPart ParseOperand() {
+        if (tokens_.Accept("(")) {
+            CPart inner = ParseInnerExpression();
+            return tokens_.Accept(")") ? std::move(inner) : Fail();
+        }
+        if (tokens_.Accept("true")) return {std::make_unique<CValue>(1)};
+        if (tokens_.Accept("false")) return {std::make_unique<CValue>(0)};
+
+        const CFormulaTokens::EKind kind = tokens_.GetKind();
+        const std::string text(tokens_.GetText());
+        if (kind == CFormulaTokens::End || kind == CFormulaTokens::Symbol) return Fail();
+        tokens_.Advance();
+        if (kind == CFormulaTokens::Text) return {};
+        if (kind == CFormulaTokens::Number) {
+            double value = 0;
+            Core::ParseDouble(text.c_str(), value);
+            return {std::make_unique<CValue>(value)};
+        }
+        return tokens_.Accept("(") ? ParseCall(text.c_str()) : CPart{builder_.CreateParameter(text.c_str())};
+    }
+
+    // (expression ("," expression)*)? ")"
+    CPart ParseCall(const char* name) {
+        std::vector<CPart> arguments;
+        if (!tokens_.Accept(")")) {
+            do
+                arguments.push_back(ParseInnerExpression());
+            while (tokens_.Accept(","));
+            if (!tokens_.Accept(")")) return Fail();
+        }
+        if (arguments.size() == 1) return Apply(builder_.CreateFunction(name), std::move(arguments[0]));
+        if (arguments.size() != 2) return {};
+        return Combine(builder_.CreateBinaryFunction(name), std::move(arguments[0]), std::move(arguments[1]));
+    }
+
+    // An expression in parentheses. Too many of them would overflow the stack.
+    CPart ParseInnerExpression() {
+        if (openParentheses_ == Serialization::MaxObjectDepth) return Fail();
+        ++openParentheses_;
+        CPart expression = ParseExpression(LowestLevel);
+        --openParentheses_;
+        return expression;
+    }
+
+    CPart Fail() {
+        tokens_.Fail();
+        return {};
+    }
+
+    CPart Apply(std::unique_ptr<IFunction> function, CPart operand) {
+        if (!function || !operand.function) return {};
+        const int depth = 1 + std::max(GetNesting(*function).depth, operand.depth);
+        if (depth > Serialization::MaxObjectDepth) return {};
+        return {Compose(std::move(function), std::move(operand.function)), depth};
+    }
+    CPart Combine(std::unique_ptr<IBinaryFunction> function, CPart left, CPart right) {
+        if (!function || !left.function || !right.function) return {};
+        const int depth = 1 + std::max({GetNesting(*function).depth, left.depth, right.depth});
+        if (depth > Serialization::MaxObjectDepth) return {};
+        return {std::make_unique<CCombination>(std::move(left.function), std::move(right.function),
+                                               std::move(function)),
+                depth};
+    }
+
+    TLocalFormulaBuilder& builder_; // knows the names
+    CFormulaTokens tokens_;
+    int openParentheses_ = 0;
+};
+
 template <class T>
 std::unique_ptr<T> TLocalFormulaBuilder<T>::CreateFromText(const char* text) try {
-    const CSyntaxTree tree(text);
-    std::unique_ptr<T> function = tree.IsValid() ? Build(tree.GetRoot(), 1) : nullptr;
-    // The objects may be nested more deeply than the formula, since slots contain functions of their own.
-    if (function && GetNesting(*function).depth > Serialization::MaxObjectDepth) return nullptr;
+    if (!text) return nullptr;
+    CParser parser(*this, text);
+    std::unique_ptr<T> function = parser.ParseFormula();
+    if (parser.HasErrors()) ReportErrors(text);
     return function;
 } catch (const std::bad_alloc&) {
     return nullptr;
@@ -66,64 +338,6 @@ template <class T>
 std::unique_ptr<IBinaryFunction> TLocalFormulaBuilder<T>::CreateBinaryFunction(const char* name) {
     const IBinaryFunction* const function = FindNamedBinaryFunction(name);
     return function ? function->Clone() : nullptr;
-}
-
-template <class T>
-std::unique_ptr<T> TLocalFormulaBuilder<T>::Build(CSyntaxNode node, int depth) {
-    using CValue = typename TFormulaParts<T>::CValue;
-    if (depth > Serialization::MaxObjectDepth) return nullptr;
-    const unsigned type = node.GetType();
-    switch (type) {
-    case PARAM:
-        return CreateParameter(node.GetChild(0).GetText());
-    case INTEGER:
-    case FLOAT: {
-        double value = 0;
-        const bool isNumber = Core::ParseDouble(node.GetText(), value) > 0;
-        return isNumber ? std::make_unique<CValue>(value) : nullptr;
-    }
-    case BOOLEAN:
-        return std::make_unique<CValue>(Core::AreStringsEqual(node.GetText(), "true"));
-    case NEGATE:
-        return BuildUnaryOperation(node, TFunction<Negate>::GetInstance()->Clone(), depth);
-    case NOT:
-        return BuildUnaryOperation(node, TFunction<Not>::GetInstance()->Clone(), depth);
-    case IDENT:
-        return BuildCall(node, depth);
-    }
-    for (const COperator& entry : operators)
-        if (entry.token == type) return BuildBinaryOperation(node, entry.getInstance()->Clone(), depth);
-    return nullptr; // texts and dates have no numeric value
-}
-
-template <class T>
-std::unique_ptr<T> TLocalFormulaBuilder<T>::BuildUnaryOperation(CSyntaxNode node,
-                                                                std::unique_ptr<IFunction> function,
-                                                                int depth) {
-    std::unique_ptr<T> operand = function ? Build(node.GetChild(0), depth + 1) : nullptr;
-    return operand ? Compose(std::move(function), std::move(operand)) : nullptr;
-}
-
-template <class T>
-std::unique_ptr<T> TLocalFormulaBuilder<T>::BuildBinaryOperation(CSyntaxNode node,
-                                                                 std::unique_ptr<IBinaryFunction> function,
-                                                                 int depth) {
-    std::unique_ptr<T> left = function ? Build(node.GetChild(0), depth + 1) : nullptr;
-    std::unique_ptr<T> right = left ? Build(node.GetChild(1), depth + 1) : nullptr;
-    if (!right) return nullptr;
-    return std::make_unique<typename TFormulaParts<T>::CCombination>(std::move(left), std::move(right),
-                                                                     std::move(function));
-}
-
-template <class T>
-std::unique_ptr<T> TLocalFormulaBuilder<T>::BuildCall(CSyntaxNode node, int depth) {
-    switch (node.GetChildCount()) {
-    case 1:
-        return BuildUnaryOperation(node, CreateFunction(node.GetText()), depth);
-    case 2:
-        return BuildBinaryOperation(node, CreateBinaryFunction(node.GetText()), depth);
-    }
-    return nullptr;
 }
 
 template class TLocalFormulaBuilder<IConstant>;

@@ -1,4 +1,4 @@
-// Turns the syntax tree of a formula into function objects. Numbers become constants. Operators and function
+// Parses formulas, and turns them into function objects. Numbers become constants. Operators and function
 // calls become compositions if they have one operand or argument, and combinations if they have two.
 #pragma once
 
@@ -6,7 +6,6 @@
 #include "foundation/functions/ConstantFunction.h"
 #include "math/FunctionsCombination.h"
 #include "math/FunctionsComposition.h"
-#include "math/formula/SyntaxTree.h"
 
 namespace Ardel::Math {
 
@@ -44,11 +43,7 @@ protected:
     virtual std::unique_ptr<IBinaryFunction> CreateBinaryFunction(const char* name);
 
 private:
-    std::unique_ptr<T> Build(CSyntaxNode node, int depth);
-    std::unique_ptr<T> BuildUnaryOperation(CSyntaxNode node, std::unique_ptr<IFunction> function, int depth);
-    std::unique_ptr<T> BuildBinaryOperation(CSyntaxNode node, std::unique_ptr<IBinaryFunction> function,
-                                            int depth);
-    std::unique_ptr<T> BuildCall(CSyntaxNode node, int depth);
+    class CParser;
 };
 
 class CConstantFormulaBuilder : public TLocalFormulaBuilder<IConstant> {};

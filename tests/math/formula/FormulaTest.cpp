@@ -62,6 +62,13 @@ TEST(Formula, ComputesConstants) {
         // Characters without a meaning are skipped.
         {"1 + ?2", 3},
         {"2 \xc3\xa4* 3", 6},
+        // So are incomplete tokens, some of them with the next one or two characters.
+        {"2 & 3", 2},
+        {"2 |3", 2},
+        {"1..5", 5},
+        {"4 'text", 4},
+        {"4 #1/2/2003", 4},
+        {"'a\\q 3", 3},
     };
     for (const auto& [text, value] : cases) {
         const auto constant = CreateConstantFromFormula(text);
@@ -75,7 +82,8 @@ TEST(Formula, RejectsInvalidFormulas) {
     const char* const texts[] = {
         "", " ", "- -2", "--2", "!-2", "not not 1", "2 3", "2 pi", "pi 2", "or", "1 +", "(1", "1)", "1.",
         "1.5.3", "sin()", "sin(1,)", "sin(,)", "Sin(1)", "sin(1, 1)", "min(1)", "max(1, 2, 3)",
-        "if(1, 2, 3)", "2*x", "PI", "'a' = 1", "#2001-01-01# > 0", "''", "1 + 'a",
+        "if(1, 2, 3)", "2*x", "PI", "'a' = 1", "#2001-01-01# > 0", "''", "1 + 'a", "1e3", "0x10", "1 + or", "true[",
+        "'\\'' 1", "not", "2 and", "()",
     };
     // clang-format on
     for (const char* const text : texts)
