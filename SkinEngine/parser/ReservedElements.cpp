@@ -22,7 +22,7 @@ std::string FormatWithoutExponent(double value) {
 
 } // namespace
 
-// Caches the values: a REPEAT may evaluate the same formula many times, and parsing it takes 0.2 ms.
+// Caches the values, so that a formula that a REPEAT evaluates many times counts only once (see CLoadLimits).
 std::optional<double> CSkinParser::EvaluateFormula(const char* text) {
     constexpr size_t maxCachedFormulas = 4096;
     constexpr int maxCachedLength = 64;

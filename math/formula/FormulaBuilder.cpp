@@ -112,9 +112,10 @@ private:
             ++end_;
             if (canHaveIndex && *end_ == '[') ReadIndex();
         }
+        if (*end_ == '[') return Name; // even "true", because "true[" has always been read as a name
         const std::string_view text = GetText();
         const bool isSymbol = FindOperator(text) || text == "not" || text == "true" || text == "false";
-        return isSymbol && *end_ != '[' ? Symbol : Name;
+        return isSymbol ? Symbol : Name;
     }
     // The index of a collection item is a part of the name: voices[0].gain or voices[*].gain.
     void ReadIndex() {
