@@ -54,9 +54,9 @@ public:
     virtual float GetContentOpacity() const = 0;
     // Whether a native widget inside this cell must be hidden, because it is completely outside one of the
     // widgets around it. For example, a panel can be folded so far that a text box in it is below the panel's
-    // lower edge. Light widgets whose size isn't set by the skin are ignored: a text box may be next to its
-    // label. `area` is the native widget's area, relative to this cell's widget. If the cell has no widget,
-    // `area` is relative to the nearest widget around the cell.
+    // lower edge. Light widgets that are only as large as their own text or picture are ignored: a text box
+    // may be next to its label. `area` is the native widget's area, relative to this cell's widget. If the
+    // cell has no widget, `area` is relative to the nearest widget around the cell.
     virtual bool IsOutsideWidgets(Core::C2DRectangle area) const = 0;
 
     virtual void SetAutoLayout(bool automatic) = 0;

@@ -93,14 +93,13 @@ bool CLightWidgetLayoutCell::IsOutsideWidgets(C2DRectangle area) const {
     // An element without a width or height can still be used to group others. For example, a text element
     // without a text can set the font of the elements inside it.
     if (!content.IsEmpty()) {
-        const auto isSetBySkin = [this](Layout::EAxis axis) {
+        const auto limitsContent = [this](Layout::EAxis axis) {
             // If the size isn't automatic, explicitSize_ is that of the element's own text or picture.
-            const bool isResizedByFlex =
-                HasFlex() && (IsAutoSized(axis) || At(GetSize(), axis) != At(explicitSize_, axis));
-            return isGiven_[axis] || IsExtentFixed(axis) || isResizedByFlex;
+            const bool isResizedByFlex = HasFlex() && At(GetSize(), axis) != At(explicitSize_, axis);
+            return isGiven_[axis] || IsAutoSized(axis) || IsExtentFixed(axis) || isResizedByFlex;
         };
-        if (!isSetBySkin(Layout::AxisX)) content.x = area.x, content.width = area.width;
-        if (!isSetBySkin(Layout::AxisY)) content.y = area.y, content.height = area.height;
+        if (!limitsContent(Layout::AxisX)) content.x = area.x, content.width = area.width;
+        if (!limitsContent(Layout::AxisY)) content.y = area.y, content.height = area.height;
         area = C2DRectangle::Intersection(area, content);
     }
     if (area.IsEmpty()) return true;
