@@ -117,47 +117,61 @@ public:
     CProxies(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* usedNames)
         : target_(target), source_(source), usedNames_(usedNames) {
         RunOnThread(*source_.GetThreadInvoker(), [this] {
-            source_.GetExposedObjects().GetObjectAddedEvent().AddListener(changed_);
-            source_.GetExposedObjects().GetObjectRemovedEvent().AddListener(changed_);
+            source_.GetExposedObjects().GetObjectAddedEvent().AddListener(added_);
+            source_.GetExposedObjects().GetObjectRemovedEvent().AddListener(removed_);
         });
     }
     ~CProxies() override {
         RunOnThread(*source_.GetThreadInvoker(), [this] {
-            source_.GetExposedObjects().GetObjectAddedEvent().RemoveListener(&changed_);
-            source_.GetExposedObjects().GetObjectRemovedEvent().RemoveListener(&changed_);
+            source_.GetExposedObjects().GetObjectAddedEvent().RemoveListener(&added_);
+            source_.GetExposedObjects().GetObjectRemovedEvent().RemoveListener(&removed_);
         });
     }
 
     bool AddAll(CProxiesBuilder& builder) {
-        const std::weak_ptr<bool> weak = alive_; // a listener may close the skin, which destroys this object
+        // A listener may close the skin, which destroys this object.
+        const Core::CLifeToken life = life_.GetToken();
         std::set<Core::CCharString> names;
         const bool result = builder.AddAll(names);
-        if (weak.lock()) names_.merge(names);
+        if (life.IsAlive()) names_.merge(names);
         return result;
     }
 
 private:
     using CEntry = ISkinDynamicObjectsDictionary::Entry;
-    void OnChanged(CEntry& entry) {
-        if (!target_.GetThreadInvoker()) return;
-        changedIds_.emplace_back(entry.id);
-        const bool isAlreadyPosted = changedIds_.size() > 1;
-        if (isAlreadyPosted) return;
-        const auto update = [this, weak = std::weak_ptr(alive_)] {
-            if (weak.lock()) UpdateChanged();
-        };
-        target_.GetThreadInvoker()->Post(new Core::CFunctionCommand(update), true);
+    using CIds = std::vector<Core::CCharString>;
+
+    // OnAdded and OnRemoved run on the source's thread. They post their commands immediately, because the
+    // proxies do the same when a value changes or a gesture ends: the target must get all changes in order.
+    void OnAdded(CEntry& entry) {
+        PostToTarget([this, id = Core::CCharString(entry.id)] { Update(id.GetString()); });
     }
 
     // A collection may remove many objects together. They are also taken out of the target together, so that
     // links respond only once.
-    void UpdateChanged() {
-        std::vector<Core::CCharString> ids;
-        RunOnThread(*source_.GetThreadInvoker(), [&] { ids.swap(changedIds_); });
-        const std::weak_ptr<bool> weak = alive_; // as in AddAll
+    void OnRemoved(CEntry& entry) {
+        const bool isFirst = !removedTogether_;
+        if (isFirst) removedTogether_ = std::make_shared<CIds>();
+        removedTogether_->emplace_back(entry.id);
+        if (!isFirst) return; // the command that is already posted also updates this object
+        PostToTarget([this, ids = removedTogether_] { UpdateTogether(*ids); });
+        CJointRemoval::CallAfterwards(life_, [this] { removedTogether_.reset(); });
+    }
+
+    void PostToTarget(std::function<void()> update) {
+        if (!target_.GetThreadInvoker()) return;
+        const auto run = [update = std::move(update), life = life_.GetToken()] {
+            if (life.IsAlive()) update();
+        };
+        target_.GetThreadInvoker()->Post(new Core::CFunctionCommand(run), true);
+    }
+
+    void UpdateTogether(const CIds& ids) {
+        RunOnThread(*source_.GetThreadInvoker(), [] {}); // waits until the source has removed all of them
+        const Core::CLifeToken life = life_.GetToken();  // as in AddAll
         const CJointRemoval removal;
         for (const Core::CCharString& id : ids)
-            if (weak.lock()) Update(id.GetString());
+            if (life.IsAlive()) Update(id.GetString());
     }
 
     void Update(const char* id) {
@@ -181,9 +195,9 @@ private:
     }
 
     void TakeOut(const Core::CCharString& name) {
-        const std::weak_ptr<bool> weak = alive_; // as in AddAll
+        const Core::CLifeToken life = life_.GetToken(); // as in AddAll
         auto entry = target_.GetObjects().DetachObject(name.GetString());
-        if (weak.lock()) takenOut_[name] = std::move(entry);
+        if (life.IsAlive()) takenOut_[name] = std::move(entry);
     }
     void PutBack(const Core::CCharString& name) {
         const auto found = takenOut_.find(name);
@@ -199,13 +213,16 @@ private:
     ISkinModel& target_;
     ISkinModel& source_;
     const ISkinModelExposure* const usedNames_;
-    std::vector<Core::CCharString> changedIds_; // used only on the source's thread
-    std::set<Core::CCharString> names_;         // the names of all proxies, also of those in takenOut_
+    // Null unless the source is just removing objects. Used only on the source's thread.
+    std::shared_ptr<CIds> removedTogether_;
+    std::set<Core::CCharString> names_; // the names of all proxies, also of those in takenOut_
     std::map<Core::CCharString, Core::TOwnership<Runtime::IDynamicObject>> takenOut_;
     // Tells posted commands whether this object still exists. They run on the target's thread, which also
-    // destroys this object.
-    const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
-    Core::TArgCommand<CProxies, CEntry&> changed_{this, &CProxies::OnChanged};
+    // destroys this object. Joint removals end before that, because the destructor waits for the source's
+    // thread.
+    Core::CLife life_;
+    Core::TArgCommand<CProxies, CEntry&> added_{this, &CProxies::OnAdded};
+    Core::TArgCommand<CProxies, CEntry&> removed_{this, &CProxies::OnRemoved};
 };
 
 // Adds and removes objects in the target whenever the source does, for example with its collection items.

@@ -15,13 +15,13 @@ CJointRemoval::CJointRemoval() {
 CJointRemoval::~CJointRemoval() {
     if (outermost != this) return;
     outermost = nullptr; // before the links respond, because that may lead to other removals
-    for (const auto& [link, respond] : responses_)
-        if (link.IsAlive()) respond();
+    for (const auto& [caller, respond] : responses_)
+        if (caller.IsAlive()) respond();
 }
 
-void CJointRemoval::CallAfterwards(const Core::CLife& link, std::function<void()> respond) {
+void CJointRemoval::CallAfterwards(const Core::CLife& caller, std::function<void()> respond) {
     if (outermost)
-        outermost->responses_.push_back({link.GetToken(), std::move(respond)});
+        outermost->responses_.push_back({caller.GetToken(), std::move(respond)});
     else
         respond();
 }

@@ -18,13 +18,13 @@ public:
     CJointRemoval& operator=(const CJointRemoval&) = delete;
     ~CJointRemoval(); // lets the links respond, unless this removal is part of another one
 
-    // Calls `respond` when the outermost joint removal on this thread has ended, if the link still exists
+    // Calls `respond` when the outermost joint removal on this thread has ended, if the caller still exists
     // then. If no joint removal is in progress, calls it immediately.
-    static void CallAfterwards(const Core::CLife& link, std::function<void()> respond);
+    static void CallAfterwards(const Core::CLife& caller, std::function<void()> respond);
 
 private:
     struct CResponse {
-        Core::CLifeToken link;
+        Core::CLifeToken caller;
         std::function<void()> respond;
     };
     std::vector<CResponse> responses_;

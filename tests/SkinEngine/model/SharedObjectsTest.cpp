@@ -118,11 +118,12 @@ TEST_F(SharedObjects, LinksLeaveOutRemovedItems) {
                         .ParseString(R"(<MODEL><PARAM id="loudest" max="9"/> <PARAM_MULTI_LINK
                             from="song.k[0].p;song.k[1].p" to="loudest" mux_function="max"/></MODEL>)",
                                      false));
-        const auto expectLoudest = [this](const char* changed, double value, double loudest) {
+        auto& result = *user.GetObjects().GetObject<ICaptureParam>("loudest");
+        const auto expectLoudest = [&](const char* changed, double value, double loudest) {
             Set(changed, value);
             invoker.RunPosted();
             userInvoker.RunPosted();
-            EXPECT_EQ(user.GetObjects().GetObject<ICaptureParam>("loudest")->GetValue(), loudest);
+            EXPECT_EQ(result.GetValue(), loudest);
         };
         for (int round = 0; round < 2; ++round) {
             expectLoudest("k[1].p", 5, 5);
@@ -132,6 +133,43 @@ TEST_F(SharedObjects, LinksLeaveOutRemovedItems) {
         expectLoudest("k[0].p", 5, 5);
         expectLoudest("k.count", 0, 5); // not 1, the level of the other item, which is removed as well
         expectLoudest("k.count", 2, 1);
+
+        // If the user holds the removed item, the change that this causes belongs to the gesture.
+        double valueAtEnd = 0;
+        Core::CFunctionCommand gestureEnded([&] { valueAtEnd = result.GetValue(); });
+        result.GetEndCaptureEvent().AddListener(gestureEnded);
+        user.GetObjects().GetObject<ICaptureParam>("song.k[1].p")->BeginCapture();
+        expectLoudest("k[1].p", 5, 5);
+        expectLoudest("k.count", 1, 1);
+        EXPECT_EQ(valueAtEnd, 1);
+        result.GetEndCaptureEvent().RemoveListener(&gestureEnded);
+        expectLoudest("k.count", 2, 1);
+        user.Clear();
+    }
+}
+
+// The model removes an item, sets "base" to 8 and creates an item with the value 7. The last value must win.
+TEST_F(SharedObjects, ChangesArriveInTheirOrder) {
+    model.Clear();
+    ASSERT_TRUE(Load(R"(<PARAM id="scene" max="1"/> <PARAM id="base" max="9"/>
+        <COLLECTION id="old"><PARAM id="$item_id$.p" max="9"/></COLLECTION>
+        <COLLECTION id="new"><PARAM id="$item_id$.p" max="9" default="7"/></COLLECTION>
+        <PARAM_LINK from="scene" to="old.count" formula="1-x"/>
+        <PARAM_LINK from="scene" to="base" formula="8*x"/>
+        <PARAM_LINK from="scene" to="new.count"/>
+        <EXPOSED_OBJECTS object_ids="base;old[0].p;new[0].p"/>)",
+                     false, "id='song'"))
+        << Complaints();
+    const char* const text = R"(<MODEL><PARAM id="last" max="9"/>
+        <PARAM_LINK from="song.base" to="last"/> <PARAM_LINK from="song.new[0].p" to="last"/></MODEL>)";
+    for (const bool onOwnThread : {false, true}) {
+        Set("scene", 0);
+        ASSERT_TRUE((onOwnThread ? CreateMTProxies : ImportExposedObjects)(user, model, nullptr));
+        CSkinParser parser(userLog);
+        ASSERT_TRUE(CSkinModelFactory(userLog, parser, user).ParseString(text, false));
+        Set("scene", 1);
+        userInvoker.RunPosted();
+        EXPECT_EQ(user.GetObjects().GetObject<ICaptureParam>("last")->GetValue(), 7);
         user.Clear();
     }
 }
