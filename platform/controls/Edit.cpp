@@ -18,7 +18,6 @@
 namespace platform {
 namespace {
 
-constexpr int margin = theme::fieldPadding;
 constexpr UINT_PTR caretTimer = 0xCA8E7;
 constexpr UINT blinkMs = 530;
 constexpr int endOfText = -1; // for SetSelection
@@ -320,6 +319,13 @@ class Edit final : public Control {
 
     // ---- positions in the text and on the screen
 
+    // The space before and after the text. It is smaller in narrow boxes, so that three digits fit into 30
+    // pixels.
+    int Margin() const {
+        constexpr int narrow = 40, narrowPadding = 2;
+        return ClientRect().right < narrow ? narrowPadding : theme::fieldPadding;
+    }
+
     // The text up to `end` as the user sees it: with hidden passwords, and spaces for control characters.
     std::string DisplayedText(size_t end) const {
         std::string displayed;
@@ -335,7 +341,7 @@ class Edit final : public Control {
     }
 
     int XAt(HDC dc, size_t position) const {
-        return margin - scroll_ + theme::TextWidth(dc, DisplayedText(position).c_str());
+        return Margin() - scroll_ + theme::TextWidth(dc, DisplayedText(position).c_str());
     }
 
     HDC CreateMeasuringContext() const {
@@ -363,9 +369,9 @@ class Edit final : public Control {
 
     // Scrolls to the caret, and shows it for a full blinking interval.
     void ShowCaret() {
-        const int visibleWidth = std::max<int>(1, ClientRect().right - 2 * margin);
+        const int visibleWidth = std::max<int>(1, ClientRect().right - 2 * Margin());
         HDC dc = CreateMeasuringContext();
-        const int textStart = margin - scroll_;
+        const int textStart = Margin() - scroll_;
         const int caret = XAt(dc, edit_.Caret()) - textStart;
         const int textWidth = XAt(dc, edit_.Text().size()) - textStart;
         DeleteDC(dc);
@@ -386,9 +392,9 @@ class Edit final : public Control {
         if (GetObjectA(brush, sizeof background, &background)) SetEdgeFill(window_, background.lbColor);
         if (!enabled) SetTextColor(dc, theme::disabled);
         const std::string text = DisplayedText(edit_.Text().size());
-        const int top = (client.bottom - theme::TextHeight(dc)) / 2, left = margin - scroll_;
+        const int top = (client.bottom - theme::TextHeight(dc)) / 2, left = Margin() - scroll_;
         const int state = SaveDC(dc);
-        IntersectClipRect(dc, margin, 0, client.right - margin + 1, client.bottom);
+        IntersectClipRect(dc, Margin(), 0, client.right - Margin() + 1, client.bottom);
         TextOutA(dc, left, top, text.c_str(), static_cast<int>(text.size()));
         const int caret = XAt(dc, edit_.Caret());
         if (HasFocus() && edit_.HasSelection()) {

@@ -156,6 +156,34 @@ TEST_F(EditTest, ScrollsToTheCaretButNotBeyondTheText) {
     EXPECT_TRUE(getPixels() == start);
 }
 
+// The numbers of MIDI controllers are typed in boxes of this size.
+TEST_F(EditTest, NarrowBoxShowsThreeDigits) {
+    const auto takeColumnsWithText = [&](int width) {
+        const HWND box = Add("Edit", ES_AUTOHSCROLL, {10, 50, 10 + width, 70}, "", WS_EX_CLIENTEDGE);
+        const auto takePicture = [&] {
+            headless::RunUntilIdle();
+            return headless::Screenshot(box);
+        };
+        const headless::Picture empty = takePicture();
+        SetFocus(box);
+        Write("127");
+        SetFocus(edit);
+        const headless::Picture full = takePicture();
+        std::vector<uint32_t> columns;
+        for (int x = 0; x < full.width; ++x) {
+            std::vector<uint32_t> column, emptyColumn;
+            for (int y = 0; y < full.height; ++y) {
+                column.push_back(full.At(x, y));
+                emptyColumn.push_back(empty.At(x, y));
+            }
+            if (column != emptyColumn) columns.insert(columns.end(), column.begin(), column.end());
+        }
+        DestroyWindow(box);
+        return columns;
+    };
+    EXPECT_TRUE(takeColumnsWithText(30) == takeColumnsWithText(200));
+}
+
 TEST_F(EditTest, PastesOnlyTheFirstLine) {
     SetWindowTextA(edit, "one\r\ntwo");
     TypeWith(VK_CONTROL, 'A');
