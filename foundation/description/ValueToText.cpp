@@ -199,7 +199,13 @@ bool CParamValueToText::ExpandPlaceholder(const CCharString& placeholder, double
 CCharString CParamValueToText::FormatNumber(double value) const {
     if (settings_.significantDigits > 0) value = RoundToSignificantDigits(value, settings_.significantDigits);
     const char* prefix = settings_.valueSuffix ? ScaleToPrefix(value) : "";
-    std::string number = Core::FormatDouble(MakeFormatSafe(GetNumberFormat()).c_str(), value).GetString();
+    const std::string format = MakeFormatSafe(GetNumberFormat());
+    const auto toText = [&](double x) {
+        return std::string(Core::FormatDouble(format.c_str(), x).GetString());
+    };
+    std::string number = toText(value);
+    const bool isNegativeZero = number == toText(-0.0); // for example -0.04 with one decimal
+    if (isNegativeZero) number = toText(0);
     if (settings_.dropTrailingZeros) DropTrailingZeros(number);
     if (settings_.spaceAfterValue) number += ' ';
     return (number + prefix).c_str();

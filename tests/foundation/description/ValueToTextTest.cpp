@@ -89,6 +89,23 @@ TEST(ValueToText, RoundsAndDropsTrailingZeros) {
     EXPECT_EQ(RoundToSignificantDigits(infinity, 2), infinity);
 }
 
+TEST(ValueToText, ZeroHasNoMinusSign) {
+    const struct {
+        const char* format;
+        double value;
+        const char* expected;
+    } cases[] = {
+        {"%.1f", -0.04, "0.0"},    {"%.1f", -0.06, "-0.1"},    {"%.1f", -0.0, "0.0"},
+        {"%+.1f", -0.04, "+0.0"},  {"%6.1f", -0.04, "   0.0"}, {"%.0f", -0.4, "0"},
+        {"%.0e", -0.04, "-4e-02"}, {"%g", -0.0, "0"},          {"at %.1f", -0.04, "at 0.0"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(Text(CParamValueToText(c.format, false, "{value}"), c.value), c.expected) << c.format;
+    CParamValueToText text("%.2f", false, "{value}");
+    text.SetDropTrailingZeros(true);
+    EXPECT_EQ(Text(text, -0.004), "0");
+}
+
 // The formats come from skins. Whatever they contain, only one number is printed, in at most 511 characters.
 TEST(ValueToText, AnyNumberFormatIsSafe) {
     const struct {
