@@ -1,4 +1,5 @@
 // Loading, saving and undoing presets with the editor's menus and buttons.
+#include "platform/streaming/FilterPresets.h"
 #include "tests/host/EditorStage.h"
 
 using namespace Host;
@@ -122,6 +123,31 @@ TEST_F(EditorPresets, NewEffectsStartWithTheUsersDefault) {
     MP_PARAMINFO info;
     ASSERT_EQ(automation.info->GetParamInfo(BuiltPlugin::Delay, &info), S_OK);
     EXPECT_EQ(info.mpdNeutralValue, turned) << "the host resets the parameter to this value";
+}
+
+// The factory skin has too little space for these names, so only its tooltip can tell them apart.
+TEST_F(EditorPresets, TooltipShowsTheWholeName) {
+    const std::filesystem::path skins =
+        std::filesystem::path(CHORUSSTEREO_FILE).parent_path() / "ChorusStereo data/Skins";
+    std::filesystem::copy(skins, folder.At("ChorusStereo data/Skins"),
+                          std::filesystem::copy_options::recursive |
+                              std::filesystem::copy_options::overwrite_existing);
+    for (const char* const name : {"echo", "ensemble"})
+        folder.Write(std::string("ChorusStereo data/Presets/Wide and slow shimmering ") + name + ".preset",
+                     "<Preset version=\"4\"/>");
+    Open();
+    const auto showPreset = [&](int index) {
+        EXPECT_EQ(ComPtr<IStaticFilterPreset>::From(plugin->effect.Get())->LoadPreset(index), S_OK);
+        Settle();
+        return platform::headless::Screenshot().pixels;
+    };
+    constexpr int echo = 2, ensemble = 3;
+    EXPECT_TRUE(showPreset(echo) == showPreset(ensemble));
+    MoveTo(GetGUI().GetWindowHandle(), 380, 27);
+    Settle();
+    platform::headless::AdvanceClock(1000);
+    const auto tipOfEcho = showPreset(echo);
+    EXPECT_FALSE(tipOfEcho == showPreset(ensemble)) << "the tooltip must change while it is visible";
 }
 
 TEST_F(EditorPresets, ReportsPresetsThatItCannotRead) {
