@@ -30,6 +30,10 @@ PLATFORM_API HCURSOR GetCursor();
 
 PLATFORM_API UINT GetDoubleClickTime(); // milliseconds
 
+namespace platform {
+constexpr int tremblePixels = 4; // movements of the mouse up to this size are considered accidental
+}
+
 // Negative if the key is down, odd if it is toggled. As of the last event that this thread has handled.
 PLATFORM_API int16_t GetKeyState(int key);
 

@@ -14,7 +14,6 @@ namespace {
 constexpr UINT doubleClickMs = 500;
 constexpr uint64_t hoverMs = 400;
 constexpr uint64_t longestWheelPauseMs = 1000;
-constexpr LONG tremblePixels = 4; // movements of the mouse up to this size are considered accidental
 
 // The button messages have consecutive numbers: WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK and so on.
 constexpr UINT downToUp = 1;

@@ -77,6 +77,37 @@ TEST_F(TextWidgets, ParameterTextCanBeDraggedLikeAKnob) {
     EXPECT_EQ(text.GetGraphics()->GetTextColor(), (Graphics::CColor{4, 5, 6}));
 }
 
+TEST_F(TextWidgets, ParameterTextIsDraggedOnlyIfThePointerMovesFarEnough) {
+    Objects::CTestParam param{0.5};
+    CGUIParamTextControl text(param, true);
+    text.SetDragRange(100);
+    Show(text);
+    const auto isEditorOpen = [&] {
+        return GUI::Win32Window::GetTopLevelHandle(GetFocus()) != window_.GetHandle();
+    };
+    for (const Core::C2DPoint drift : {Core::C2DPoint{5, 1}, {5, 9}, {9, 1}}) {
+        Press(5, 5);
+        Move(drift.x, drift.y);
+        Release();
+        EXPECT_EQ(param.GetValue(), 0.5);
+        EXPECT_TRUE(isEditorOpen()) << drift.x << ", " << drift.y;
+        PressKey(VK_ESCAPE);
+    }
+
+    Press(5, 5);
+    for (int y = 4; y >= 0; --y)
+        Move(5, y);
+    EXPECT_DOUBLE_EQ(param.GetValue(), 0.51) << "the value doesn't jump when the drag begins";
+    PressKey(VK_SHIFT);
+    Move(5, -10);
+    EXPECT_DOUBLE_EQ(param.GetValue(), 0.52);
+    ReleaseKey(VK_SHIFT);
+    Move(5, 2);
+    EXPECT_DOUBLE_EQ(param.GetValue(), 0.4) << "near the starting point, the drag continues";
+    Release();
+    EXPECT_FALSE(isEditorOpen());
+}
+
 // The box for typing is smaller than some widgets and larger than others.
 TEST_F(TextWidgets, BoxForTypingCoversTheTextWhereverItIs) {
     using namespace Core::Align;
