@@ -132,9 +132,9 @@ TEST_F(EditorPresets, TooltipShowsTheWholeName) {
     std::filesystem::copy(skins, folder.At("ChorusStereo data/Skins"),
                           std::filesystem::copy_options::recursive |
                               std::filesystem::copy_options::overwrite_existing);
-    for (const char* const name : {"echo", "ensemble"})
-        folder.Write(std::string("ChorusStereo data/Presets/Wide and slow shimmering ") + name + ".preset",
-                     "<Preset version=\"4\"/>");
+    for (const std::string name : {"Wide and slow shimmering echo", "Wide and slow shimmering ensemble"})
+        folder.Write("ChorusStereo data/Presets/" + name + ".preset",
+                     "<Preset version=\"4\" progName=\"" + name + "\"/>");
     Open();
     const auto showPreset = [&](int index) {
         EXPECT_EQ(ComPtr<IStaticFilterPreset>::From(plugin->effect.Get())->LoadPreset(index), S_OK);
