@@ -22,15 +22,10 @@ void CAudioPluginSkinGUI::ShowError(const char* text, const char* caption) {
 
 namespace {
 
-void SetUpPresetDialog(GUI::Dialogs::CFileDialog& dialog, const char* title,
-                       const IAudioPluginDataPath* paths, const char* file) {
+void SetUpPresetDialog(GUI::Dialogs::CFileDialog& dialog, const char* title) {
     dialog.SetTitle(title);
     dialog.SetDefaultExtension("preset");
     dialog.AddFilter("Presets Files (*.preset)", "*.preset");
-    if (!paths) return;
-    CCharString path(paths->GetUserPresetsFolder());
-    path.AppendPath(file);
-    dialog.SetInitialFile(path.GetString());
 }
 
 Serialization::CObjectClipboard GetClipboard() {
@@ -50,7 +45,8 @@ void CAudioPluginSkinGUI::LoadPreset(const std::function<bool()>& load) {
 void CAudioPluginSkinGUI::LoadPresetFromFile() {
     if (!connections_.presetsManager) return;
     GUI::Dialogs::CFileOpenDialog dialog;
-    SetUpPresetDialog(dialog, "Load Preset", connections_.dataPath, "Preset File");
+    SetUpPresetDialog(dialog, "Load Preset");
+    if (connections_.dataPath) dialog.SetInitialFolder(connections_.dataPath->GetUserPresetsFolder());
     dialog.Show(&skinWindow_, [this, session = GetSession()](const auto& path) {
         if (path && session.IsAlive())
             LoadPreset([&] { return connections_.presetsManager->LoadPreset(path->c_str()); });
@@ -84,8 +80,12 @@ bool CAudioPluginSkinGUI::SavePreset(const std::function<bool()>& save) {
 void CAudioPluginSkinGUI::SavePresetToFile() {
     if (!connections_.presetsManager) return;
     GUI::Dialogs::CFileSaveDialog dialog;
-    SetUpPresetDialog(dialog, "Save Preset As", connections_.dataPath,
-                      connections_.presetsManager->GetProgramName().GetString());
+    SetUpPresetDialog(dialog, "Save Preset As");
+    if (connections_.dataPath) {
+        CCharString path(connections_.dataPath->GetUserPresetsFolder());
+        path.AppendPath(connections_.presetsManager->GetProgramName().GetString());
+        dialog.SetInitialFile(path.GetString());
+    }
     dialog.Show(&skinWindow_, [this, session = GetSession()](const auto& path) {
         if (path && session.IsAlive())
             SavePreset([&] { return connections_.presetsManager->SavePreset(path->c_str()); });

@@ -111,6 +111,21 @@ TEST_F(EditorPresets, PresetsAreSavedLoadedAndCopied) {
     EXPECT_NE(Save().find("progName=\"mine\""), std::string::npos);
 }
 
+TEST_F(EditorPresets, LoadStartsInTheUsersFolderAndSuggestsNoFile) {
+    Open();
+    Click(Knob, -10);
+    const double turned = GetInput(4);
+    Choose(Presets, "Save As...");
+    Type("mine");
+    Settle();
+    Click(Next);
+    Choose(Presets, "Load");
+    platform::headless::Then([] { EXPECT_EQ(GetText(GetFocus()), ""); });
+    Type("mine");
+    Settle();
+    EXPECT_EQ(GetInput(4), turned);
+}
+
 TEST_F(EditorPresets, NewEffectsStartWithTheUsersDefault) {
     Open();
     Click(Knob, -10);
