@@ -111,12 +111,19 @@ bool CAudioPluginDefaultSettings::Save() {
 }
 
 void CAudioPluginDefaultSettings::SetSkinFile(const char* path) {
+    isSkinReplaced_ = false;
+    if (!*path) path = dataPath_.GetDefaultSkinPath();
     {
         const CAutoLock hold(skinFileLock_);
         if (skinFile_ == path) return;
         skinFile_ = path;
     }
     skinFileChanged_.Notify();
+}
+
+void CAudioPluginDefaultSettings::ReplaceSkin() {
+    SetSkinFile(dataPath_.GetDefaultSkinPath());
+    isSkinReplaced_ = true;
 }
 
 void CAudioPluginDefaultSettings::SetInputCCSettings(const IConstMIDICCSettings& settings) {
@@ -153,6 +160,7 @@ bool CAudioPluginDefaultSettings::SerializeTo(Serialization::IWriteDataStream& w
     const CCharString skinFile = ToStoredPath(GetSkinFile().GetString(), dataFolder_.GetString());
     bool ok = writer.WriteInt("version", GlobalSettingsVersion);
     ok &= writer.WriteString("skinFile", skinFile.GetString());
+    if (isSkinReplaced_) ok &= writer.WriteBool("skinReplaced", true);
     ok &= inputs_.SerializeTo(writer, "inputCCSettings");
     ok &= outputs_.SerializeTo(writer, "outputCCSettings");
     ok &= writer.WriteDouble("outputRefreshRate", outputRefreshRate_);
@@ -165,6 +173,9 @@ bool CAudioPluginDefaultSettings::DeSerializeFrom(const Serialization::IReadData
     CCharString skinFile;
     if (reader.ReadString("skinFile", skinFile)) {
         SetSkinFile(FindStoredPath(skinFile.GetString(), dataFolder_.GetString()).GetString());
+        bool isReplaced = false;
+        reader.ReadBool("skinReplaced", isReplaced);
+        isSkinReplaced_ = isReplaced;
     } else {
         ok = false;
     }

@@ -19,7 +19,11 @@ public:
     // Overwrites the whole file. Call Load before changing a setting, to keep changes by other programs.
     virtual bool Save() = 0;
 
-    virtual void SetSkinFile(const char* path) = 0;
+    virtual void SetSkinFile(const char* path) = 0; // an empty path means the factory default
+    // Makes the factory default the global skin, because the chosen one can't be loaded. Until SetSkinFile is
+    // called, IsSkinReplaced returns true, and songs keep the values of the skin that was replaced.
+    virtual void ReplaceSkin() = 0;
+    virtual bool IsSkinReplaced() const = 0;
     virtual void SetInputCCSettings(const IConstMIDICCSettings& settings) = 0;
     virtual void SetOutputCCSettings(const IConstMIDICCSettings& settings) = 0;
     virtual void SetOutputRefreshRate(double rateHz) = 0;
@@ -55,6 +59,8 @@ public:
     void Load() override;
     bool Save() override;
     void SetSkinFile(const char* path) override;
+    void ReplaceSkin() override;
+    bool IsSkinReplaced() const override { return isSkinReplaced_; }
     void SetInputCCSettings(const IConstMIDICCSettings& settings) override;
     void SetOutputCCSettings(const IConstMIDICCSettings& settings) override;
     void SetOutputRefreshRate(double rateHz) override;
@@ -104,6 +110,7 @@ private:
     Core::CCharString skinFile_;
     mutable System::CCriticalSection skinFileLock_;
     System::CMTEventProvider skinFileChanged_;
+    std::atomic<bool> isSkinReplaced_ = false;
     std::atomic<double> outputRefreshRate_ = 50;
     std::atomic<double> defaultOutputRefreshRate_ = 50;
     System::CMTEventProvider outputRefreshRateChanged_;

@@ -93,6 +93,7 @@ CCharString ToStoredPath(const char* path, const char* folder) {
 }
 
 CCharString FindStoredPath(const char* stored, const char* folder) {
+    if (!*stored) return "";
     CCharString path(stored);
     if (!path.MakeAbsolutePath(folder)) path.NormalizePath();
     return System::FindPathIgnoringCase(path.GetString());

@@ -230,7 +230,7 @@ void CAudioPluginSkinGUI::OnSkinWindowResized() {
 
 // ---- the skin
 
-bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
+bool CAudioPluginSkinGUI::LoadSkin(const std::string& file, bool isSubstitute) {
     const CLifeToken session = GetSession(); // several of the calls below may lead to the editor being closed
     UnloadSkin();
     if (!session.IsAlive()) return false;
@@ -240,7 +240,7 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
         newState && connections_.keepPluginAlive ? connections_.keepPluginAlive() : nullptr;
     // Set before the skin is opened, because its links then immediately pass these values on to the plug-in.
     constexpr bool isIncremental = false;
-    if (newState) skinWindow_.SetState(newState->skin, isIncremental);
+    skinWindow_.SetState(state_.BeginSkin(isSubstitute), isIncremental);
     if (!session.IsAlive()) return false;
     DefinePluginConstants(connections_, skinWindow_.GetVariables());
     AddCustomDefines(skinWindow_.GetVariables());
@@ -269,6 +269,7 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file) {
     if (!session.IsAlive() || !opened) return false;
     // If state_ already names another skin, that skin must show the new state as well when it is loaded.
     if (newState && state_.IsSkinShown()) state_.MarkStateAsShown(*newState);
+    if (!isSubstitute) state_.RemoveSubstitute();
     OnSkinLoaded();
     return true;
 }
@@ -319,7 +320,9 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
         return finish();
     }
     if (file == missingSkin_) missingSkin_.clear(); // the file is back
-    const bool loaded = LoadSkin(file);
+    const bool isSubstitute =
+        isGlobal && connections_.globalSettings && connections_.globalSettings->IsSkinReplaced();
+    const bool loaded = LoadSkin(file, isSubstitute);
     if (loaded || !session.IsAlive()) return finish();
 
     // The skin couldn't be loaded. After an error message, the user can choose another one. `onChosen` is
@@ -332,7 +335,7 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
             SaveGlobalSettings();
         }
         if (!chosen) {
-            if (isMissing) missingSkin_ = file;
+            if (isMissing && !isGlobal) missingSkin_ = file;
             if (!isGlobal && settings)
                 GUI::ShowInformationMessage(outerWindow_.GetHandle(), "Loading global skin.", "Information");
             LoadSubstituteSkin();
@@ -345,21 +348,29 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
 }
 
 // Loads the global skin. If this fails, or if it is the one that has already failed, loads the factory
-// default.
+// default, which then becomes the global skin. Otherwise, the user would be asked again in each editor.
 void CAudioPluginSkinGUI::LoadSubstituteSkin() {
     const CLifeToken session = GetSession();
     const HWND owner = outerWindow_.GetHandle();
     IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
+    constexpr bool isSubstitute = true;
     if (!state_.IsGlobalSkinUsed() && settings) {
-        const bool isLoaded = LoadSkin(settings->GetSkinFile().GetString());
+        const bool isLoaded = LoadSkin(settings->GetSkinFile().GetString(), isSubstitute);
         if (isLoaded || !session.IsAlive()) return;
         GUI::ShowErrorMessage(owner, "Could not load global skin. Loading factory default skin instead.",
                               "Error");
     }
-    if (settings && LoadSkin(settings->GetDefaultSkinFile().GetString())) return;
-    if (session.IsAlive())
-        GUI::ShowErrorMessage(owner, "Could not load factory default skin. Please reinstall the software.",
-                              "Error");
+    const bool isLoaded = settings && LoadSkin(settings->GetDefaultSkinFile().GetString(), isSubstitute);
+    if (!session.IsAlive()) return;
+    if (!isLoaded)
+        return GUI::ShowErrorMessage(
+            owner, "Could not load factory default skin. Please reinstall the software.", "Error");
+    settings->Load(); // another instance may have changed them
+    settings->ReplaceSkin();
+    SaveGlobalSettings();
+    if (!state_.IsGlobalSkinUsed()) return;
+    state_.UseGlobalSkin();
+    state_.MarkSkinAsShown();
 }
 
 // Changes the skin file in state_ only when the chosen skin has been loaded, because the host may save the
@@ -410,7 +421,7 @@ bool CAudioPluginSkinGUI::DeSerializeFrom(const Serialization::IReadDataStream& 
 }
 
 // Returns true if another skin is shown because the file of the state's skin was missing, and this file now
-// exists again. An incremental state doesn't bring the skin back, because it lacks most of the skin's values.
+// exists again. An incremental state doesn't bring the skin back: Undo and Redo only change single values.
 bool CAudioPluginSkinGUI::IsMissingSkinBack() const {
     const auto loaded = state_.GetLoadedState();
     return loaded && !loaded->isIncremental && state_.GetSkinFile() == missingSkin_ &&
@@ -443,7 +454,7 @@ void CAudioPluginSkinGUI::ShowLoadedState() {
     if (const auto loaded = state_.GetLoadedState()) {
         isShowingState_ = true;
         if (loaded->hasModifiedChanged) modifiedChanged_.Notify();
-        skinWindow_.SetState(loaded->skin, loaded->isIncremental);
+        skinWindow_.SetState(state_.GetSkinState(), loaded->isIncremental);
         if (!session.IsAlive()) return;
         isShowingState_ = false;
         state_.MarkStateAsShown(*loaded);

@@ -135,7 +135,7 @@ private:
     void WaitForAnswers(bool includesDialogs);
     void Disconnect();
     void Connect(IPluginGUIConnections& connections);
-    bool LoadSkin(const std::string& file);
+    bool LoadSkin(const std::string& file, bool isSubstitute = false);
     void ChooseAndLoadSkin(std::function<void()> then = {});
     void LoadSubstituteSkin();
     void ChooseSkinFile(bool isGlobal, const std::string& file, std::function<void(bool chosen)> then);

@@ -50,7 +50,18 @@ bool CEditorState::IsSkinShown() const {
     return skinFile_ == shownSkinFile_;
 }
 
-void CEditorState::UseGlobalSkin() { SetSkinFile(GetGlobalSkinFile(), true); }
+void CEditorState::UseGlobalSkin() {
+    if (!IsGlobalSkinUsed()) {
+        // If the global skin is already shown as a substitute, it keeps its values now that it has been
+        // chosen.
+        const auto values = GetSkinState();
+        constexpr bool isSubstitute = false;
+        BeginSkin(isSubstitute);
+        SetSkinState(values);
+        RemoveSubstitute();
+    }
+    SetSkinFile(GetGlobalSkinFile(), true);
+}
 
 void CEditorState::SetSkinFile(std::string path, bool useGlobalSkin) {
     const CAutoLock hold(lock_);
@@ -68,15 +79,27 @@ bool CEditorState::SetModified(bool modified) {
     return std::exchange(modified_, modified) != modified;
 }
 
+void CEditorState::RemoveSubstitute() {
+    std::shared_ptr<const CSkinState> former; // destroyed after unlocking, as in SetSkinState
+    const CAutoLock hold(lock_);
+    if (!loaded_) former.swap(substitute_);
+}
+
+std::shared_ptr<const CSkinState> CEditorState::BeginSkin(bool isSubstitute) {
+    const CAutoLock hold(lock_);
+    isSubstituteShown_ = isSubstitute;
+    return GetSkinState();
+}
+
 void CEditorState::SetSkinState(std::shared_ptr<const CSkinState> skin) {
     const CAutoLock hold(lock_);
     // Swapped, so that the old state is destroyed after unlocking: that may destroy a hosted plug-in.
-    if (!loaded_) skin_.swap(skin);
+    if (!loaded_) (isSubstituteShown_ ? substitute_ : skin_).swap(skin);
 }
 
 std::shared_ptr<const CSkinState> CEditorState::GetSkinState() const {
     const CAutoLock hold(lock_);
-    return skin_;
+    return isSubstituteShown_ && substitute_ ? substitute_ : skin_;
 }
 
 std::optional<CEditorState::CLoadedState> CEditorState::GetLoadedState() const {
@@ -94,7 +117,7 @@ bool CEditorState::SerializeTo(Serialization::IWriteDataStream& writer) const {
     const bool useGlobalSkin = useGlobalSkin_;
     const std::string skinFile = skinFile_;
     const bool modified = modified_;
-    const auto skin = skin_;
+    const auto skin = skin_, substitute = substitute_;
     lock_.Unlock(); // before other objects are called
 
     bool ok = writer.WriteInt("version", 1);
@@ -103,6 +126,7 @@ bool CEditorState::SerializeTo(Serialization::IWriteDataStream& writer) const {
         ok &= writer.WriteString("skinFile", ToStoredPath(skinFile.c_str(), dataFolder_.c_str()).GetString());
     ok &= writer.WriteBool("changedSincePresetLoaded", modified);
     ok &= writer.WriteObject("skin", *skin);
+    if (substitute) ok &= writer.WriteObject("substitute", *substitute);
     return ok;
 }
 
@@ -135,10 +159,18 @@ bool CEditorState::DeSerializeFrom(const Serialization::IReadDataStream& reader)
         reader.ReadBool("changedSincePresetLoaded", modified);
         loaded.hasModifiedChanged = SetModified(modified);
     }
-    const auto skin = loaded.isIncremental ? CopyState(*GetSkinState()) : std::make_shared<CSkinState>();
+    lock_.Lock();
+    const auto formerSkin = skin_, formerSubstitute = substitute_;
+    lock_.Unlock(); // before other objects are called
+    const auto copyFormer = [&loaded](const std::shared_ptr<const CSkinState>& former) {
+        return loaded.isIncremental && former ? CopyState(*former) : std::make_shared<CSkinState>();
+    };
+    const auto skin = copyFormer(formerSkin), substitute = copyFormer(formerSubstitute);
     reader.ReadObject("skin", *skin);
     loaded.skin = skin;
     auto newSkin = loaded.skin;
+    auto newSubstitute = loaded.isIncremental ? formerSubstitute : nullptr;
+    if (reader.ReadObject("substitute", *substitute)) newSubstitute = substitute;
 
     const CAutoLock hold(lock_);
     if (loaded_) { // the window hasn't shown the previous state yet, so the changes of both states count
@@ -146,6 +178,7 @@ bool CEditorState::DeSerializeFrom(const Serialization::IReadDataStream& reader)
         loaded.hasModifiedChanged |= loaded_->hasModifiedChanged;
     }
     skin_.swap(newSkin); // newSkin keeps the old state until after unlocking, as in SetSkinState
+    substitute_.swap(newSubstitute);
     loaded_ = std::move(loaded);
     return true;
 }

@@ -34,6 +34,13 @@ public:
     bool IsModified() const; // whether the user has changed something since the preset was loaded or saved
     bool SetModified(bool modified); // returns whether the value has changed
 
+    // If the skin can't be loaded and the user doesn't choose another one, a *substitute* is shown. Its
+    // values are stored separately, so that those of the original skin aren't lost. To be called before any
+    // skin is loaded: returns the values with which it starts, and lets SetSkinState and GetSkinState refer
+    // to it.
+    std::shared_ptr<const AppEngine::CSkinState> BeginSkin(bool isSubstitute);
+    void
+    RemoveSubstitute(); // to be called when the original skin, or one that the user has chosen, is loaded
     // Has no effect while a loaded state is waiting to be shown, because that contains newer values.
     void SetSkinState(std::shared_ptr<const AppEngine::CSkinState> skin);
     std::shared_ptr<const AppEngine::CSkinState> GetSkinState() const;
@@ -56,6 +63,8 @@ private:
     std::string shownSkinFile_;
     bool modified_ = false;
     std::shared_ptr<const AppEngine::CSkinState> skin_ = std::make_shared<AppEngine::CSkinState>();
+    std::shared_ptr<const AppEngine::CSkinState> substitute_; // null if it has no values yet
+    bool isSubstituteShown_ = false;
     std::optional<CLoadedState> loaded_;
 };
 

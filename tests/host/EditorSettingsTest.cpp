@@ -204,3 +204,32 @@ TEST_F(EditorSettings, KeepsGlobalSettingsThatAnotherProgramHasChanged) {
     Settle();
     EXPECT_EQ(TakeDialogTitles(), Texts{"Save Settings Error"});
 }
+
+TEST_F(EditorSettings, WithoutAPathTheGlobalSkinIsTheFactoryDefault) {
+    Load();
+    GetConnections().globalSettings->SetSkinFile(SkinPath("other.xml").c_str());
+    GetConnections().globalSettings->Save();
+    Open();
+    EXPECT_EQ(GetBackgroundColor(), yellow);
+    Choose(Menu, "Global");
+    platform::headless::Then([&] {
+        const HWND dialog = GetActiveWindow(), path = FindByText(dialog, SkinPath("other.xml"));
+        Click(path);
+        platform::headless::TypeKey(VK_END);
+        while (!GetText(path).empty()) {
+            platform::headless::TypeKey(VK_BACK);
+            platform::headless::RunUntilIdle();
+        }
+        Click(FindByText(dialog, "Ok"));
+    });
+    Settle();
+    EXPECT_EQ(GetBackgroundColor(), white);
+
+    // Earlier versions stored the empty path.
+    const std::string preferences = Replace(ReadPreferences(), "Skins\\default.xml", "");
+    editor.reset();
+    plugin.reset();
+    std::ofstream(GetPreferencesFile()) << preferences;
+    Open();
+    EXPECT_EQ(GetBackgroundColor(), white);
+}

@@ -9,7 +9,27 @@ namespace fs = std::filesystem;
 
 namespace {
 
-using EditorSkins = EditorStage;
+class EditorSkins : public EditorStage {
+protected:
+    // Returns the stored value of the parameter "own": of the song's skin, or of the substitute for that
+    // skin.
+    std::string GetOwn(const std::string& skin) const {
+        const std::string state = SaveGUI(), name = "name=\"own\" value=\"";
+        const size_t begin = state.find("<" + skin), end = state.find("</" + skin, begin);
+        const size_t value = state.find(name, begin);
+        return value < end ? state.substr(value + name.size(), 1) : "none";
+    }
+    void CancelDialogs(int count) {
+        for (int i = 0; i < count; ++i)
+            Answer(VK_ESCAPE);
+    }
+    void StartAgain(const std::string& song) {
+        editor.reset();
+        plugin.reset();
+        Load();
+        EXPECT_EQ(plugin->Load(*plugin->effect, song), S_OK);
+    }
+};
 
 } // namespace
 
@@ -89,7 +109,7 @@ TEST_F(EditorSkins, FallsBackFromOneSkinToTheNext) {
     answerAll(10);
     Open();
     EXPECT_EQ(GetBackgroundColor(), white);
-    EXPECT_EQ(GetConnections().globalSettings->GetSkinFile(), broken.c_str());
+    EXPECT_EQ(GetConnections().globalSettings->GetSkinFile(), SkinPath("default.xml").c_str());
     texts = TakeDialogTitles();
     EXPECT_EQ(std::count(texts.begin(), texts.end(), "Choose global skin"), 1);
     Click(Knob, -10);
@@ -226,6 +246,129 @@ TEST_F(EditorSkins, ReturnWithTheValuesOfTheirSong) {
     load();
     EXPECT_EQ(GetBackgroundColor(), yellow);
     EXPECT_NE(SaveGUI().find("name=\"own\" value=\"7\""), std::string::npos) << SaveGUI();
+}
+
+// The user works with a substitute, because the song's skin is missing or contains an error. The substitute
+// has a value with the same name, and sets the delay with it.
+TEST_F(EditorSkins, KeepTheirValuesWhileASubstituteIsShown) {
+    const std::string skin = folder.Read("ChorusStereo data/Skins/other.xml");
+    folder.Write("ChorusStereo data/Skins/default.xml",
+                 Replace(folder.Read("ChorusStereo data/Skins/default.xml"), "</SKIN>",
+                         R"(<PARAM_LINK from="own" to="dsp.input4"/></SKIN>)"));
+    Open();
+    Choose(Menu, "Set Preset");
+    Type(SkinPath("other.xml"));
+    Click(Own);
+    std::string song = Replace(Save(), "name=\"own\" value=\"1\"", "name=\"own\" value=\"7\"");
+    for (const std::string problem : {"missing", "broken"}) {
+        SCOPED_TRACE(problem);
+        const bool isMissing = problem == "missing";
+        if (isMissing)
+            fs::remove(SkinPath("other.xml"));
+        else
+            folder.Write("ChorusStereo data/Skins/other.xml", "<SKIN");
+        StartAgain(song);
+        CancelDialogs(4);
+        Open();
+        EXPECT_EQ(GetBackgroundColor(), white);
+        EXPECT_EQ(GetInput(4), 7);
+        Click(Own);
+        const double edited = GetInput(4);
+        EXPECT_NE(edited, 7);
+        Click(Knob, -10);
+        const double turned = GetInput(4);
+        EXPECT_NE(turned, edited);
+        Click(Undo);
+        EXPECT_EQ(GetInput(4), edited);
+        Click(Undo);
+        EXPECT_EQ(GetInput(4), 7);
+        Click(Redo);
+        EXPECT_EQ(GetInput(4), edited);
+        Choose(Presets, "Save As...");
+        Type(folder.At(problem));
+        Settle();
+        Click(Next);
+        EXPECT_EQ(GetOwn("skin"), "none") << "this preset resets all skins";
+        Click(Undo);
+        EXPECT_EQ(GetOwn("skin"), "7");
+        Click(Next);
+        Choose(Presets, "Load");
+        Type(folder.At(problem));
+        Settle();
+        EXPECT_EQ(GetOwn("skin"), "7");
+        EXPECT_EQ(GetInput(4), edited);
+
+        // Neither closing the editor nor loading the song changes the sound.
+        editor.reset();
+        EXPECT_EQ(GetOwn("skin"), "7");
+        CancelDialogs(isMissing ? 0 : 4);
+        Open();
+        EXPECT_EQ(GetInput(4), edited);
+        song = Save();
+        StartAgain(song);
+        CancelDialogs(4);
+        Open();
+        EXPECT_EQ(GetInput(4), edited);
+        EXPECT_EQ(GetOwn("skin"), "7");
+
+        const std::string shown = GetOwn("substitute");
+        Choose(Menu, "Use Global");
+        Settle();
+        EXPECT_EQ(GetOwn("skin"), shown) << "now the user has chosen the substitute";
+        EXPECT_EQ(GetOwn("substitute"), "none");
+        QueueClick(Undo);
+        CancelDialogs(isMissing ? 0 : 4);
+        Settle();
+        EXPECT_EQ(GetInput(4), edited);
+        EXPECT_EQ(GetOwn("skin"), "7");
+
+        folder.Write("ChorusStereo data/Skins/other.xml", skin);
+        editor.reset();
+        Open();
+        EXPECT_EQ(GetBackgroundColor(), yellow);
+        EXPECT_EQ(GetOwn("skin"), "7");
+        EXPECT_EQ(GetOwn("substitute"), "none");
+        song = Save();
+    }
+}
+
+// The global skin is on a drive that isn't connected, and two instances use it. The user is asked only once.
+TEST_F(EditorSkins, TheFactoryDefaultReplacesAMissingGlobalSkin) {
+    Load();
+    GetConnections().globalSettings->SetSkinFile(SkinPath("other.xml").c_str());
+    GetConnections().globalSettings->Save();
+    Open();
+    Click(Own);
+    EXPECT_EQ(GetBackgroundColor(), yellow);
+    const std::string song = Save();
+    fs::rename(SkinPath("other.xml"), SkinPath("aside.xml"));
+    StartAgain(song);
+    auto otherEffect = plugin->library->CreateEffect(plugin->classId);
+    EXPECT_EQ(plugin->Load(*otherEffect, song), S_OK);
+    CancelDialogs(3);
+    Open();
+    EXPECT_EQ(TakeDialogTitles(), (Texts{"Skin Parsing Error", "Error", "Choose global skin"}));
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(GetBackgroundColor(), white);
+        EXPECT_EQ(GetOwn("skin"), "1");
+        editor.reset();
+        std::swap(plugin->effect, otherEffect);
+        Open();
+    }
+    otherEffect = {};
+    StartAgain(song);
+    Open();
+    EXPECT_EQ(GetBackgroundColor(), white);
+    Click(Own);
+    EXPECT_EQ(GetOwn("skin"), "1");
+    EXPECT_EQ(GetOwn("substitute"), "2");
+
+    fs::rename(SkinPath("aside.xml"), SkinPath("other.xml"));
+    GetConnections().globalSettings->SetSkinFile(SkinPath("other.xml").c_str());
+    editor.reset();
+    Open();
+    EXPECT_EQ(GetBackgroundColor(), yellow);
+    EXPECT_EQ(GetOwn("skin"), "1");
 }
 
 // The host loads states with different skins without waiting until the editor has shown them.
