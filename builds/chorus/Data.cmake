@@ -23,7 +23,7 @@ function(add_values name)
   list(TRANSFORM ARGN PREPEND -v OUTPUT_VARIABLE settings)
   set(picture Skins/default/${name}.png)
   add_custom_command(OUTPUT ${made}/${picture} VERBATIM
-    COMMAND awk ${settings} -f ${artwork}/values.awk > ${name}.svg
+    COMMAND env LC_ALL=C awk ${settings} -f ${artwork}/values.awk > ${name}.svg
     COMMAND ${artwork}/render ${CMAKE_CURRENT_BINARY_DIR}/${name}.svg normal ${made}/${picture}
     DEPENDS ${artwork}/render ${artwork}/values.awk ${artwork}/normal.css)
   made_data(chorus/data ${picture})
