@@ -8,7 +8,8 @@ function(product name data)
   folder_door(door builds)
   target_include_directories(${name} PRIVATE ${door})
   # Several plug-ins may run in one process. Each must use only its own functions and static variables.
-  target_link_options(${name} PRIVATE LINKER:--version-script=${exports} LINKER:-Bsymbolic)
+  # With "LINKER:", the path must not contain a comma.
+  target_link_options(${name} PRIVATE "SHELL:-Xlinker \"--version-script=${exports}\"" LINKER:-Bsymbolic)
   # dxwrapper/LastRelease.cpp decides when static variables are destroyed.
   target_link_options(${name} PRIVATE LINKER:--wrap=__cxa_atexit)
   # Reports missing definitions when linking, rather than when a host loads the plug-in. With clang's
