@@ -264,6 +264,10 @@ void UseHomeFolder(const std::string& folder) {
     const auto path = std::filesystem::canonical(folder, error);
     Require(!error, folder + ": the folder cannot be created");
     Require(std::filesystem::is_directory(path), folder + ": not a folder");
+    // Without XAUTHORITY, the X library would look in the new home folder for the key to the user's display.
+    const char* const home = std::getenv("HOME");
+    const bool overwrite = false;
+    if (home) setenv("XAUTHORITY", (std::filesystem::path(home) / ".Xauthority").c_str(), overwrite);
     setenv("HOME", path.c_str(), 1);
     setenv("XDG_CONFIG_HOME", (path / ".config").c_str(), 1);
 }

@@ -2,6 +2,7 @@
 #include "host/Options.h"
 #include "host/WaveFile.h"
 #include "tests/TestFolder.h"
+#include "tests/platform/XServer.h"
 
 #include <gtest/gtest.h>
 
@@ -50,7 +51,25 @@ protected:
     std::string text;
 };
 
+void ShowEditorWithTheKeyInTheUsersHome() {
+    const CTestFolder home;
+    // This key is valid for every computer and display.
+    const std::string key("\xFF\xFF\0\0\0\0\0\x12MIT-MAGIC-COOKIE-1\0\x10", 28);
+    home.Write(".Xauthority", key + "0123456789abcdef");
+    const XServer server("1280x960x24", home.At(".Xauthority").c_str());
+    setenv("HOME", home.path.c_str(), 1);
+    unsetenv("XAUTHORITY");
+    const std::string command =
+        "'" PLUGHOST_FILE "' '" CHORUSSTEREO_FILE "' --editor --data '" + home.At("data") +
+        "' & timeout 60 xdotool search --sync --name ChorusStereo windowkill; wait $!";
+    EXPECT_EQ(std::system(command.c_str()), 0);
+}
+
 } // namespace
+
+TEST(PlughostOnScreen, FindsTheKeyToTheDisplayDespiteAnotherHome) {
+    RunOnXServer(ShowEditorWithTheKeyInTheUsersHome);
+}
 
 TEST_F(Plughost, PrintsItsUsage) {
     for (const std::string option : {"--help", "-h"}) {

@@ -18,7 +18,8 @@
 // thread that created it ends. After a crash, the test library waits until no process of the test is left.
 class XServer {
 public:
-    explicit XServer(const char* screen = "640x480x24") {
+    // With a file of keys, as ~/.Xauthority, the server accepts only programs that know one of them.
+    explicit XServer(const char* screen = "640x480x24", const char* keys = nullptr) {
         int pipeEnds[2];
         if (pipe(pipeEnds) != 0) return;
         const pid_t test = getpid();
@@ -29,7 +30,7 @@ public:
             const std::string end = std::to_string(pipeEnds[1]);
             if (!freopen("/dev/null", "w", stderr)) _exit(1);
             execlp("Xvfb", "Xvfb", "-displayfd", end.c_str(), "-screen", "0", screen, "-nolisten", "tcp",
-                   static_cast<char*>(nullptr));
+                   keys ? "-auth" : nullptr, keys, static_cast<char*>(nullptr));
             _exit(1);
         }
         close(pipeEnds[1]);
