@@ -10,7 +10,6 @@
 #include <algorithm>
 #include <deque>
 #include <memory>
-#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -154,8 +153,8 @@ void OpenNext(HWND owner) {
 // them, it closes the dialog, even if the requesting window no longer exists.
 std::vector<HWND> FindRequesters(HWND window, HWND dialogOwner) {
     // A dialog over another dialog has the same requesters.
-    for (const auto& dialog : std::views::reverse(dialogs))
-        if (dialog->window && dialog->window == dialogOwner) return dialog->requesters;
+    for (auto dialog = dialogs.rbegin(); dialog != dialogs.rend(); ++dialog)
+        if ((*dialog)->window && (*dialog)->window == dialogOwner) return (*dialog)->requesters;
 
     // A skin's own dialogs don't name a child window. They are requested by the one with the focus.
     const HWND focus = GetFocus();

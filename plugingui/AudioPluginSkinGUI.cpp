@@ -117,7 +117,7 @@ void CAudioPluginSkinGUI::Connect(IPluginGUIConnections& connections) {
     }
     if (connections_.midiController) {
         lastMessage_.emplace(connections_.midiController->GetLastMessage(), skinWindow_.GetTimerProvider());
-        learnSource_.emplace(*lastMessage_);
+        learnSource_.emplace(CMIDILearnSource{*lastMessage_});
     }
     if (connections_.presetsManager) {
         listen(connections_.presetsManager->GetProgramChangedEvent(), presetChangedTimer_);

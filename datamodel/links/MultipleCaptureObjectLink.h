@@ -227,7 +227,7 @@ private:
     bool capturing_ = false;
     bool releasing_ = false;
     bool isRemovingSources_ = false; // until OnSourcesRemoved is called
-    const Core::CLife life_;
+    Core::CLife life_;
     Core::CEventProvider enableChanged_;
     Core::CFunctionCommand infoChanged_{[this] { OnInfoChanged(); }}; // for the destinations' descriptions
 };

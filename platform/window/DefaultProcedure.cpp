@@ -4,8 +4,6 @@
 #include "platform/window/System.h"
 #include "platform/window/Window.h"
 
-#include <ranges>
-
 using namespace platform;
 
 namespace platform {
@@ -49,7 +47,8 @@ LRESULT Print(const WindowRef& window, HDC dc, LPARAM flags) {
         // While a child draws itself, the program may destroy windows or move them to another parent. So the
         // loop uses a copy of the list, and skips windows that are no longer children of this one.
         const auto children = window->children;
-        for (const WindowRef& child : std::views::reverse(children)) { // the topmost is drawn last
+        for (auto it = children.rbegin(); it != children.rend(); ++it) { // the topmost is drawn last
+            const WindowRef& child = *it;
             const bool isStillChild = child->parent == window;
             if (!isStillChild || !child->Is(WS_VISIBLE)) continue;
             const RECT rect = child->rect;

@@ -3,7 +3,6 @@
 #include "platform/window/System.h"
 
 #include <algorithm>
-#include <ranges>
 
 using namespace platform;
 
@@ -111,8 +110,9 @@ WindowRef FindInvalid(const WindowRef& window, const Queue& queue, const Window*
     const bool isInvalid = !window->update.IsEmpty() || window->frameInvalid;
     if (isInvalid && window->queue == &queue && (!filter || IsInside(filter, window.get()))) return window;
     // The lowest child comes first, so that those above it are painted over it.
-    for (const WindowRef& child : std::views::reverse(window->children))
-        if (WindowRef found = FindInvalid(child, queue, filter)) return found;
+    const auto& children = window->children;
+    for (auto child = children.rbegin(); child != children.rend(); ++child)
+        if (WindowRef found = FindInvalid(*child, queue, filter)) return found;
     return nullptr;
 }
 

@@ -2,7 +2,6 @@
 #include "platform/window/Queue.h"
 
 #include <algorithm>
-#include <ranges>
 
 using namespace platform;
 
@@ -70,14 +69,16 @@ void MoveToTopOfList(const WindowRef& window) {
     MoveInList(list, window, to);
     // The lowest of the owned windows is moved first, so that they keep their order.
     const auto all = list;
-    for (const WindowRef& other : std::views::reverse(all))
-        if (other->owner == window->handle && other != window) MoveToTopOfList(other);
+    for (auto other = all.rbegin(); other != all.rend(); ++other)
+        if ((*other)->owner == window->handle && *other != window) MoveToTopOfList(*other);
 }
 
 void BringToTop(const WindowRef& window) {
     MoveToTopOfList(window);
-    for (const WindowRef& other : std::views::reverse(TheDesk().topLevels))
-        if (IsOwnedBy(*other, *window) && other->Is(WS_VISIBLE)) TheDesk().GetDisplay().Raise(other->handle);
+    const auto& all = TheDesk().topLevels;
+    for (auto other = all.rbegin(); other != all.rend(); ++other)
+        if (IsOwnedBy(**other, *window) && (*other)->Is(WS_VISIBLE))
+            TheDesk().GetDisplay().Raise((*other)->handle);
 }
 
 void SendMove(const WindowRef& window) {
