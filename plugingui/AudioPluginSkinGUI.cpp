@@ -283,6 +283,15 @@ void ShowSkinError(HWND owner, std::function<void()> then) {
 
 } // namespace
 
+// Returns true if the global skin only replaces one that couldn't be loaded. The song may have been saved in
+// this situation on another computer, where the factory default was the substitute.
+bool CAudioPluginSkinGUI::IsGlobalSkinSubstitute() const {
+    const IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
+    if (!settings) return false;
+    const bool isFactoryDefault = settings->GetSkinFile() == settings->GetDefaultSkinFile();
+    return settings->IsSkinReplaced() || (isFactoryDefault && state_.HasSubstitute());
+}
+
 // Loads the skin that state_ names. If this fails, asks the user for another one. If the user doesn't choose
 // any, loads a substitute, but doesn't save its name, so that the original skin can be used again when its
 // file is back. Finally calls `then`, unless the editor is closed in the meantime. If the user has to be
@@ -320,9 +329,7 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
         return finish();
     }
     if (file == missingSkin_) missingSkin_.clear(); // the file is back
-    const bool isSubstitute =
-        isGlobal && connections_.globalSettings && connections_.globalSettings->IsSkinReplaced();
-    const bool loaded = LoadSkin(file, isSubstitute);
+    const bool loaded = LoadSkin(file, isGlobal && IsGlobalSkinSubstitute());
     if (loaded || !session.IsAlive()) return finish();
 
     // The skin couldn't be loaded. After an error message, the user can choose another one. `onChosen` is

@@ -139,6 +139,7 @@ private:
     void ChooseAndLoadSkin(std::function<void()> then = {});
     void LoadSubstituteSkin();
     void ChooseSkinFile(bool isGlobal, const std::string& file, std::function<void(bool chosen)> then);
+    bool IsGlobalSkinSubstitute() const;
     bool IsMissingSkinBack() const;
     void ShowLoadedState();
     void ShowNextSkin();

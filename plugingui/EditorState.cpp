@@ -79,6 +79,11 @@ bool CEditorState::SetModified(bool modified) {
     return std::exchange(modified_, modified) != modified;
 }
 
+bool CEditorState::HasSubstitute() const {
+    const CAutoLock hold(lock_);
+    return substitute_ != nullptr;
+}
+
 void CEditorState::RemoveSubstitute() {
     std::shared_ptr<const CSkinState> former; // destroyed after unlocking, as in SetSkinState
     const CAutoLock hold(lock_);

@@ -35,12 +35,13 @@ public:
     bool SetModified(bool modified); // returns whether the value has changed
 
     // If the skin can't be loaded and the user doesn't choose another one, a *substitute* is shown. Its
-    // values are stored separately, so that those of the original skin aren't lost. To be called before any
-    // skin is loaded: returns the values with which it starts, and lets SetSkinState and GetSkinState refer
-    // to it.
+    // values are stored separately, so that those of the original skin aren't lost.
+    bool HasSubstitute() const;
+    // To be called before a skin is loaded. Returns the values with which this skin starts. From now on,
+    // SetSkinState and GetSkinState refer to its values.
     std::shared_ptr<const AppEngine::CSkinState> BeginSkin(bool isSubstitute);
-    void
-    RemoveSubstitute(); // to be called when the original skin, or one that the user has chosen, is loaded
+    // To be called when the original skin, or one that the user has chosen, is loaded.
+    void RemoveSubstitute();
     // Has no effect while a loaded state is waiting to be shown, because that contains newer values.
     void SetSkinState(std::shared_ptr<const AppEngine::CSkinState> skin);
     std::shared_ptr<const AppEngine::CSkinState> GetSkinState() const;

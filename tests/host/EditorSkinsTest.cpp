@@ -363,6 +363,15 @@ TEST_F(EditorSkins, TheFactoryDefaultReplacesAMissingGlobalSkin) {
     EXPECT_EQ(GetOwn("skin"), "1");
     EXPECT_EQ(GetOwn("substitute"), "2");
 
+    // The song is opened on another computer, where the factory default has always been the global skin.
+    const std::string songWithSubstitute = Save();
+    GetConnections().globalSettings->SetSkinFile(SkinPath("default.xml").c_str());
+    GetConnections().globalSettings->Save();
+    StartAgain(songWithSubstitute);
+    Open();
+    EXPECT_EQ(GetOwn("skin"), "1");
+    EXPECT_EQ(GetOwn("substitute"), "2");
+
     fs::rename(SkinPath("aside.xml"), SkinPath("other.xml"));
     GetConnections().globalSettings->SetSkinFile(SkinPath("other.xml").c_str());
     editor.reset();
