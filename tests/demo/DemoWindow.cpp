@@ -26,7 +26,7 @@ using Graphics::CColor;
 
 namespace {
 
-constexpr CColor Panel{0x2A, 0x30, 0x38}, Paper{0xFF, 0xFF, 0xFF}, Ink{0x1F, 0x23, 0x28};
+constexpr CColor Panel{0x2A, 0x30, 0x38}, Paper{0xFF, 0xFF, 0xFF};
 
 class CCheckBox : public Widgets::CCheckBoxBase, private IButtonEventsHandler {
     IButtonEventsHandler& GetEventsHandler() override { return *this; }

@@ -12,7 +12,7 @@ namespace {
 using Core::C2DRectangle;
 using Core::C2DSize;
 
-constexpr CColor Black, White{255, 255, 255}, Red{255, 0, 0};
+constexpr CColor Black, Red{255, 0, 0};
 
 void ExpectNear(uint32_t pixel, int red, int green, int blue) {
     EXPECT_NEAR(static_cast<int>(pixel >> 16 & 0xFF), red, 1);

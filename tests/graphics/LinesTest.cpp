@@ -64,7 +64,8 @@ TEST(Lines, LookTheSameOnBitmapsAndWindows) {
         CTestBitmap bitmap(12, 12);
         const CDDBOffscreen offscreen({12, 12}, nullptr);
         const auto window = offscreen.CreateDrawSurface(nullptr);
-        const auto getLook = [&draw](IDrawSurface& surface) {
+        // clang before version 16 can't capture structured bindings directly
+        const auto getLook = [&draw = draw](IDrawSurface& surface) {
             const auto before = GetRedLevels(surface, 12, 12);
             surface.SetColor(Red);
             surface.OffsetOrigin({1, 2});

@@ -99,7 +99,7 @@ TEST_F(EditorSettings, OkAppliesTheSettings) {
     Open();
     const auto chooseResponse = [&](const char* menuItem, int input, const char* response) {
         Choose(Menu, menuItem);
-        platform::headless::Then([=, this] {
+        platform::headless::Then([=] {
             const HWND dialog = GetActiveWindow();
             TurnTo(dialog, 1);
             std::vector<HWND> lists, others;

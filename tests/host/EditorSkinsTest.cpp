@@ -150,8 +150,10 @@ TEST_F(EditorSkins, KeepTheirValuesWhenTheirFilesArePutBack) {
          {std::pair("other.xml", skin), std::pair("part.xml", std::string("<ROW/>"))}) {
         Answer(VK_ESCAPE); // "Skin Parsing Error"
         Answer(VK_ESCAPE); // "Error"
-        platform::headless::Then(
-            [=, this] { folder.Write(std::string("ChorusStereo data/Skins/") + name, content); });
+        // clang before version 16 can't capture structured bindings directly
+        platform::headless::Then([this, name = name, content = content] {
+            folder.Write(std::string("ChorusStereo data/Skins/") + name, content);
+        });
         Type(SkinPath("other.xml"));
     }
     Open();

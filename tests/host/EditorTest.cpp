@@ -352,7 +352,8 @@ TEST_F(Editor, CanBeClosedWhileAnyOfItsMenusOrDialogsIsOpen) {
             else
                 QueueClick(cell);
             bool gone = false;
-            platform::headless::Then([&] {
+            // clang before version 16 can't capture structured bindings directly
+            platform::headless::Then([&, item = item] {
                 editor.reset();
                 if (withEffect) plugin->effect = {};
                 const bool isModal = !item || std::string(item) != "Settings";

@@ -168,7 +168,7 @@ TEST_F(ParamMenuButton, SetsTheDefaultValue) {
 TEST_F(ParamMenuButton, MayBeReconnectedOrDestroyedWhileItsMenuIsOpen) {
     Objects::CTestParam other{6, 0, 10};
     button->GetMenu().GetControl().SetPositionsCount(3);
-    const auto chooseAfter = [this](std::function<void()> action) {
+    const auto chooseAfter = [](std::function<void()> action) {
         platform::headless::PressButton();
         platform::headless::ReleaseButton();
         platform::headless::Then(std::move(action));

@@ -202,7 +202,7 @@ TEST_F(ImageParamKnob, ShowsTheFrameOfItsPositionAndTheStripOfItsState) {
     for (int state : {PushableWidget::kFocus, PushableWidget::kHover, PushableWidget::kPushed})
         strip.GetCatalog().SetNormalImage(state, *Graphics::MakePicture({30, 8}, Red), nullptr);
     strip.FitToFrames();
-    EXPECT_EQ(knob->GetSize(), Core::C2DSize(10, 8));
+    EXPECT_EQ(knob->GetSize(), (Core::C2DSize{10, 8}));
     EXPECT_EQ(PixelAt(0, 0), 0xff0000u);
     param.SetValue(0.5);
     EXPECT_EQ(PixelAt(9, 7), 0x00ff00u);

@@ -39,7 +39,7 @@ protected:
 TEST_F(ImageParamSlider, JumpsToThePointerAndFollowsIt) {
     slider.GetControl().SetResponseCurve(Objects::CurveExp2);
     Build(true, {200, 20}, {11, 30}, 10, 10);
-    EXPECT_EQ(slider.GetSize(), C2DSize(200, 30));
+    EXPECT_EQ(slider.GetSize(), (C2DSize{200, 30}));
     Press(100, 15);
     EXPECT_NEAR(param.GetValue(), 0.904988, 1e-6);
     EXPECT_EQ(slider.GetControl().GetPosition(), 0.5);

@@ -59,7 +59,7 @@ TEST_F(ParamLinearGraphics, FillsEachMarginCompletelyOrNotAtAll) {
     bar.SetMarginBefore(10);
     bar.SetMarginAfter(20);
     Build(true, {100, 5}, {});
-    EXPECT_EQ(meter.GetSize(), C2DSize(100, 5));
+    EXPECT_EQ(meter.GetSize(), (C2DSize{100, 5}));
     EXPECT_EQ(Scan(), "e100");
     param.SetValue(0.001);
     EXPECT_EQ(Scan(), "f10e90");
@@ -96,7 +96,7 @@ TEST_F(ParamLinearGraphics, IsTransparentOutsideItsTrack) {
 TEST_F(ParamLinearGraphics, ThumbMayBeLargerThanTheTrack) {
     Build(true, {100, 20}, {11, 30});
     EXPECT_EQ(graphics.GetTrackOrigin(), (C2DPoint{5, 5}));
-    EXPECT_EQ(meter.GetSize(), C2DSize(110, 30));
+    EXPECT_EQ(meter.GetSize(), (C2DSize{110, 30}));
     EXPECT_EQ(graphics.GetThumbPosition(), (C2DPoint{0, 0}));
     EXPECT_EQ(Scan(), "t11e94.5");
     param.SetValue(1);

@@ -181,7 +181,8 @@ TEST(TableLayout, RowsMayChangeWhileCellsArePlaced) {
         table.AddRow({});
         CBox* const last = Add(table, 10, 10);
         table.SetAutoLayout(true);
-        reacting.onPlaced = [&] {
+        // clang before version 16 can't capture structured bindings directly
+        reacting.onPlaced = [&, &change = change] {
             if (change == "marker") return void(table.AddPlaceMarker());
             if (change == "no row") return own->Remove();
             if (change == "no cell") return table.RemoveChild(&reacting, false);

@@ -121,7 +121,7 @@ TEST_F(ControlLook, ChangesOnlyWhileTheControlHasThePointerOrTheFocus) {
 
 TEST_F(ControlLook, LabelsHaveTheBackgroundOfTheirParent) {
     const HWND label = Add("Static", 0, {0, 0, 60, 40}, "Text in two lines");
-    const auto count = [label](char letter, LONG top) {
+    const auto count = [](char letter, LONG top) {
         headless::RunUntilIdle();
         int pixels = 0;
         for (const std::string& line : GetLook(100, top, 60, 20))

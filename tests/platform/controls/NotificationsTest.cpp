@@ -572,7 +572,7 @@ TEST_F(MenuTest, SubMenuOpensWhenThePointerRestsOnItsItem) {
 TEST_F(MenuTest, ClosesWhenAnotherProgramBecomesActive) {
     SetForegroundWindow(window);
     headless::LeaveProgram();
-    headless::Then([this] { EXPECT_EQ(GetCapture(), nullptr); });
+    headless::Then([] { EXPECT_EQ(GetCapture(), nullptr); });
     EXPECT_EQ(Track(), Choice(nullptr, -1));
 }
 

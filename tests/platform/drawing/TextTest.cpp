@@ -366,7 +366,7 @@ TEST_F(DrawnText, FindsPrivateFontsUntilTheyAreRemoved) {
         return same;
     };
     // The file has neither a bold nor an italic face. Both are derived from the regular one.
-    const auto look = [this](LONG weight, BYTE italic) {
+    const auto look = [](LONG weight, BYTE italic) {
         LOGFONTA about{};
         about.lfHeight = 14;
         about.lfWeight = weight;

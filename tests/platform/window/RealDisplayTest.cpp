@@ -158,7 +158,8 @@ void UseWindows() {
     for (const auto& [layout, symbol, key] : punctuation) {
         EXPECT_EQ(system((std::string("setxkbmap ") + layout).c_str()), 0);
         Do(std::string("key ") + symbol);
-        EXPECT_TRUE(RunUntil([key] { return seen.key == key; })) << layout << " " << seen.key;
+        // clang before version 16 can't capture structured bindings directly
+        EXPECT_TRUE(RunUntil([key = key] { return seen.key == key; })) << layout << " " << seen.key;
     }
     EXPECT_EQ(system("setxkbmap us"), 0);
 
