@@ -30,7 +30,7 @@ void CVSTEditorAdapter::Close() {
     if (!std::exchange(parent_, nullptr)) return;
     const platform::ForeignCall call;
     Dispatch(effect_, effEditClose);
-    pendingSize_ = NoSize;
+    pendingSize_ = {NoSize};
     SetSize({});
 }
 
@@ -41,7 +41,7 @@ void CVSTEditorAdapter::Idle() {
     Dispatch(effect_, effIdle);
     Dispatch(effect_, effEditIdle);
     if (!resizesItself_) ReadEditorSize();
-    const Core::C2DSize size = pendingSize_.exchange(NoSize); // set if OnResized ran on another thread
+    const Core::C2DSize size = pendingSize_.exchange({NoSize}); // set if OnResized ran on another thread
     if (size != NoSize) SetSize(size);
 }
 
@@ -51,7 +51,7 @@ void CVSTEditorAdapter::OnResized(int32_t width, int32_t height) {
     if (thread_.load() == std::this_thread::get_id())
         SetSize(size);
     else
-        pendingSize_ = size;
+        pendingSize_ = {size};
 }
 
 void CVSTEditorAdapter::ReadEditorSize() {

@@ -31,6 +31,9 @@ public:
     void OnResized(int32_t width, int32_t height);
 
 private:
+    // Without this alignment, clang makes the atomic accesses call libatomic, which isn't linked.
+    struct alignas(8) CPendingSize : Core::C2DSize {};
+
     void ReadEditorSize();
     void SetSize(const Core::C2DSize& size);
     Core::C2DSize ToPixels(int32_t width, int32_t height) const;
@@ -38,7 +41,7 @@ private:
     AEffect& effect_;
     std::weak_ptr<void> plugin_;
     Core::C2DSize size_;
-    std::atomic<Core::C2DSize> pendingSize_{Core::C2DSize{-1, -1}};
+    std::atomic<CPendingSize> pendingSize_{CPendingSize{{-1, -1}}};
     Core::CEventProvider sizeChanged_;
     HWND parent_ = nullptr;
     std::atomic<int> dotsPerPixel_ = 1;   // display scale: plug-ins measure in dots, our windows in pixels
