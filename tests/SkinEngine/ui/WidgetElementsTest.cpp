@@ -298,7 +298,7 @@ TEST_F(WidgetElements, AClickDoesNotHitAWidgetThatHasJustMovedThere) {
         <INVISIBLE_PARAM_BUTTON param_id="after" width="20" height="20"/>
         <PARAM id="after" type="boolean"/> <PARAM_TEXT param_id="v[0].on" width="0"/>)"))
         << report;
-    Drag(10, 10, 10, 10);
+    Drag(3, 10, 3, 10); // puts the caret before the 3
     TypeKey(VK_DELETE);
     TypeText("1");
     Drag(70, 10, 70, 10);
