@@ -82,8 +82,12 @@ public:
         return XML_GetErrorCode(parser_.get());
     }
 
+    // Expat 2.9 warns about these two library functions, but older versions don't have their replacements.
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wdeprecated-declarations"
     int GetLine() const { return static_cast<int>(XML_GetCurrentLineNumber(parser_.get())); }
     int GetColumn() const { return static_cast<int>(XML_GetCurrentColumnNumber(parser_.get())) + 1; }
+#pragma GCC diagnostic pop
 
 private:
     // Calls a member function for the library. Exceptions can't pass through the library, because it is
