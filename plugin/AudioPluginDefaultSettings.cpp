@@ -111,10 +111,10 @@ bool CAudioPluginDefaultSettings::Save() {
 }
 
 void CAudioPluginDefaultSettings::SetSkinFile(const char* path) {
-    isSkinReplaced_ = false;
     if (!*path) path = dataPath_.GetDefaultSkinPath();
     {
         const CAutoLock hold(skinFileLock_);
+        replacedSkinFile_ = "";
         if (skinFile_ == path) return;
         skinFile_ = path;
     }
@@ -122,8 +122,10 @@ void CAudioPluginDefaultSettings::SetSkinFile(const char* path) {
 }
 
 void CAudioPluginDefaultSettings::ReplaceSkin() {
+    const CCharString replaced = GetSkinFile();
     SetSkinFile(dataPath_.GetDefaultSkinPath());
-    isSkinReplaced_ = true;
+    const CAutoLock hold(skinFileLock_);
+    replacedSkinFile_ = replaced;
 }
 
 void CAudioPluginDefaultSettings::SetInputCCSettings(const IConstMIDICCSettings& settings) {
@@ -140,6 +142,11 @@ void CAudioPluginDefaultSettings::SetOutputRefreshRate(double rateHz) {
 CCharString CAudioPluginDefaultSettings::GetSkinFile() const {
     const CAutoLock hold(skinFileLock_);
     return skinFile_;
+}
+
+CCharString CAudioPluginDefaultSettings::GetReplacedSkinFile() const {
+    const CAutoLock hold(skinFileLock_);
+    return replacedSkinFile_;
 }
 
 void CAudioPluginDefaultSettings::GetInputCCSettings(IMIDICCSettings& settings) const {
@@ -160,7 +167,8 @@ bool CAudioPluginDefaultSettings::SerializeTo(Serialization::IWriteDataStream& w
     const CCharString skinFile = ToStoredPath(GetSkinFile().GetString(), dataFolder_.GetString());
     bool ok = writer.WriteInt("version", GlobalSettingsVersion);
     ok &= writer.WriteString("skinFile", skinFile.GetString());
-    if (isSkinReplaced_) ok &= writer.WriteBool("skinReplaced", true);
+    const CCharString replaced = ToStoredPath(GetReplacedSkinFile().GetString(), dataFolder_.GetString());
+    if (*replaced.GetString()) ok &= writer.WriteString("replacedSkinFile", replaced.GetString());
     ok &= inputs_.SerializeTo(writer, "inputCCSettings");
     ok &= outputs_.SerializeTo(writer, "outputCCSettings");
     ok &= writer.WriteDouble("outputRefreshRate", outputRefreshRate_);
@@ -173,9 +181,11 @@ bool CAudioPluginDefaultSettings::DeSerializeFrom(const Serialization::IReadData
     CCharString skinFile;
     if (reader.ReadString("skinFile", skinFile)) {
         SetSkinFile(FindStoredPath(skinFile.GetString(), dataFolder_.GetString()).GetString());
-        bool isReplaced = false;
-        reader.ReadBool("skinReplaced", isReplaced);
-        isSkinReplaced_ = isReplaced;
+        CCharString replaced;
+        reader.ReadString("replacedSkinFile", replaced);
+        replaced = FindStoredPath(replaced.GetString(), dataFolder_.GetString());
+        const CAutoLock hold(skinFileLock_);
+        replacedSkinFile_ = replaced;
     } else {
         ok = false;
     }

@@ -20,10 +20,11 @@ public:
     virtual bool Save() = 0;
 
     virtual void SetSkinFile(const char* path) = 0; // an empty path means the factory default
-    // Makes the factory default the global skin, because the chosen one can't be loaded. Until SetSkinFile is
-    // called, IsSkinReplaced returns true, and songs keep the values of the skin that was replaced.
+    // Makes the factory default the global skin, because the chosen one can't be loaded.
     virtual void ReplaceSkin() = 0;
-    virtual bool IsSkinReplaced() const = 0;
+    // The skin that ReplaceSkin has replaced, or an empty string if SetSkinFile was called since. Songs keep
+    // the values of this skin.
+    virtual Core::CCharString GetReplacedSkinFile() const = 0;
     virtual void SetInputCCSettings(const IConstMIDICCSettings& settings) = 0;
     virtual void SetOutputCCSettings(const IConstMIDICCSettings& settings) = 0;
     virtual void SetOutputRefreshRate(double rateHz) = 0;
@@ -60,7 +61,7 @@ public:
     bool Save() override;
     void SetSkinFile(const char* path) override;
     void ReplaceSkin() override;
-    bool IsSkinReplaced() const override { return isSkinReplaced_; }
+    Core::CCharString GetReplacedSkinFile() const override;
     void SetInputCCSettings(const IConstMIDICCSettings& settings) override;
     void SetOutputCCSettings(const IConstMIDICCSettings& settings) override;
     void SetOutputRefreshRate(double rateHz) override;
@@ -108,9 +109,9 @@ private:
     CSharedCCSettings inputs_{true};
     CSharedCCSettings outputs_{false};
     Core::CCharString skinFile_;
+    Core::CCharString replacedSkinFile_;
     mutable System::CCriticalSection skinFileLock_;
     System::CMTEventProvider skinFileChanged_;
-    std::atomic<bool> isSkinReplaced_ = false;
     std::atomic<double> outputRefreshRate_ = 50;
     std::atomic<double> defaultOutputRefreshRate_ = 50;
     System::CMTEventProvider outputRefreshRateChanged_;

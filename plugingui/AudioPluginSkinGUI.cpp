@@ -230,7 +230,8 @@ void CAudioPluginSkinGUI::OnSkinWindowResized() {
 
 // ---- the skin
 
-bool CAudioPluginSkinGUI::LoadSkin(const std::string& file, bool isSubstitute) {
+// The skin starts with the values of `formerFile`, which usually is the same file.
+bool CAudioPluginSkinGUI::LoadSkin(const std::string& file, const std::string& formerFile) {
     const CLifeToken session = GetSession(); // several of the calls below may lead to the editor being closed
     UnloadSkin();
     if (!session.IsAlive()) return false;
@@ -240,14 +241,18 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file, bool isSubstitute) {
         newState && connections_.keepPluginAlive ? connections_.keepPluginAlive() : nullptr;
     // Set before the skin is opened, because its links then immediately pass these values on to the plug-in.
     constexpr bool isIncremental = false;
-    skinWindow_.SetState(state_.BeginSkin(isSubstitute), isIncremental);
+    skinWindow_.SetState(state_.GetValuesFor(formerFile), isIncremental);
     if (!session.IsAlive()) return false;
+    const auto fail = [&, previousValues = state_.GetSkinState()] {
+        if (session.IsAlive()) skinWindow_.SetState(previousValues, isIncremental);
+        return false;
+    };
     DefinePluginConstants(connections_, skinWindow_.GetVariables());
     AddCustomDefines(skinWindow_.GetVariables());
     // With the names that the skin uses, the functions below can leave out objects that it doesn't need.
     const ISkinModelExposure* const usedNames =
         skinWindow_.PreParseSkin(file.c_str(), outerWindow_.GetHandle());
-    if (!session.IsAlive() || !usedNames) return false;
+    if (!session.IsAlive() || !usedNames) return fail();
     OnSkinPreParsed(*usedNames);
 
     ISkinModel& model = skinWindow_.GetSkinModel();
@@ -266,10 +271,11 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file, bool isSubstitute) {
 
     constexpr bool visible = true;
     const bool opened = skinWindow_.OpenSkin(&outerWindow_, file.c_str(), visible);
-    if (!session.IsAlive() || !opened) return false;
+    if (!session.IsAlive() || !opened) return fail();
     // If state_ already names another skin, that skin must show the new state as well when it is loaded.
     if (newState && state_.IsSkinShown()) state_.MarkStateAsShown(*newState);
-    if (!isSubstitute) state_.RemoveSubstitute();
+    state_.OnValuesUsed(formerFile);
+    loadedSkin_ = file;
     OnSkinLoaded();
     return true;
 }
@@ -282,15 +288,6 @@ void ShowSkinError(HWND owner, std::function<void()> then) {
 }
 
 } // namespace
-
-// Returns true if the global skin only replaces one that couldn't be loaded. The song may have been saved in
-// this situation on another computer, where the factory default was the substitute.
-bool CAudioPluginSkinGUI::IsGlobalSkinSubstitute() const {
-    const IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
-    if (!settings) return false;
-    const bool isFactoryDefault = settings->GetSkinFile() == settings->GetDefaultSkinFile();
-    return settings->IsSkinReplaced() || (isFactoryDefault && state_.HasSubstitute());
-}
 
 // Loads the skin that state_ names. If this fails, asks the user for another one. If the user doesn't choose
 // any, loads a substitute, but doesn't save its name, so that the original skin can be used again when its
@@ -325,11 +322,15 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
     const bool isMissing = !System::FileExists(file.c_str());
     const bool hasUserDeclinedToReplaceIt = isMissing && file == missingSkin_;
     if (hasUserDeclinedToReplaceIt) {
-        LoadSubstituteSkin();
+        LoadSubstituteSkin(file);
         return finish();
     }
     if (file == missingSkin_) missingSkin_.clear(); // the file is back
-    const bool loaded = LoadSkin(file, isGlobal && IsGlobalSkinSubstitute());
+    if (isGlobal && connections_.globalSettings) {
+        const std::string replaced = connections_.globalSettings->GetReplacedSkinFile().GetString();
+        if (!replaced.empty()) state_.KeepValuesOf(replaced);
+    }
+    const bool loaded = LoadSkin(file, file);
     if (loaded || !session.IsAlive()) return finish();
 
     // The skin couldn't be loaded. After an error message, the user can choose another one. `onChosen` is
@@ -342,10 +343,10 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
             SaveGlobalSettings();
         }
         if (!chosen) {
-            if (isMissing && !isGlobal) missingSkin_ = file;
+            if (isMissing) missingSkin_ = file;
             if (!isGlobal && settings)
                 GUI::ShowInformationMessage(outerWindow_.GetHandle(), "Loading global skin.", "Information");
-            LoadSubstituteSkin();
+            LoadSubstituteSkin(file);
         }
         finish();
     };
@@ -356,25 +357,32 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
 
 // Loads the global skin. If this fails, or if it is the one that has already failed, loads the factory
 // default, which then becomes the global skin. Otherwise, the user would be asked again in each editor.
-void CAudioPluginSkinGUI::LoadSubstituteSkin() {
+void CAudioPluginSkinGUI::LoadSubstituteSkin(const std::string& failedFile) {
     const CLifeToken session = GetSession();
     const HWND owner = outerWindow_.GetHandle();
+    // The host may have loaded a state with another skin while the user was asked.
+    if (state_.IsSkinShown()) state_.KeepValuesOf(failedFile);
     IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
-    constexpr bool isSubstitute = true;
-    if (!state_.IsGlobalSkinUsed() && settings) {
-        const bool isLoaded = LoadSkin(settings->GetSkinFile().GetString(), isSubstitute);
-        if (isLoaded || !session.IsAlive()) return;
-        GUI::ShowErrorMessage(owner, "Could not load global skin. Loading factory default skin instead.",
-                              "Error");
+    if (settings) settings->Load(); // the user may have chosen another global skin in another instance
+    const std::string global = settings ? settings->GetSkinFile().GetString() : failedFile;
+    bool isLoaded = false;
+    if (global != failedFile) {
+        isLoaded = LoadSkin(global, global);
+        if (!session.IsAlive()) return;
+        if (!isLoaded)
+            GUI::ShowErrorMessage(owner, "Could not load global skin. Loading factory default skin instead.",
+                                  "Error");
     }
-    const bool isLoaded = settings && LoadSkin(settings->GetDefaultSkinFile().GetString(), isSubstitute);
-    if (!session.IsAlive()) return;
-    if (!isLoaded)
-        return GUI::ShowErrorMessage(
-            owner, "Could not load factory default skin. Please reinstall the software.", "Error");
-    settings->Load(); // another instance may have changed them
-    settings->ReplaceSkin();
-    SaveGlobalSettings();
+    if (!isLoaded) {
+        const std::string factoryDefault = settings ? settings->GetDefaultSkinFile().GetString() : "";
+        isLoaded = settings && LoadSkin(factoryDefault, factoryDefault);
+        if (!session.IsAlive()) return;
+        if (!isLoaded)
+            return GUI::ShowErrorMessage(
+                owner, "Could not load factory default skin. Please reinstall the software.", "Error");
+        settings->ReplaceSkin();
+        SaveGlobalSettings();
+    }
     if (!state_.IsGlobalSkinUsed()) return;
     state_.UseGlobalSkin();
     state_.MarkSkinAsShown();
@@ -394,7 +402,10 @@ void CAudioPluginSkinGUI::ChooseSkinFile(bool isGlobal, const std::string& file,
         if (!chosen) return then(false);
         UpdateUndoState();
         if (!session.IsAlive()) return;
-        const bool loaded = LoadSkin(*chosen);
+        // The chosen skin may be the missing one in another folder, so it gets the kept values. But if it is
+        // already shown, its values don't change.
+        const bool isShown = *chosen == loadedSkin_;
+        const bool loaded = LoadSkin(*chosen, isShown ? *chosen : state_.GetSkinFile());
         if (!session.IsAlive()) return;
         if (loaded) {
             state_.SetSkinFile(*chosen, isGlobal);
@@ -428,7 +439,7 @@ bool CAudioPluginSkinGUI::DeSerializeFrom(const Serialization::IReadDataStream& 
 }
 
 // Returns true if another skin is shown because the file of the state's skin was missing, and this file now
-// exists again. An incremental state doesn't bring the skin back: Undo and Redo only change single values.
+// exists again. An incremental state doesn't bring the skin back, because it lacks most of the skin's values.
 bool CAudioPluginSkinGUI::IsMissingSkinBack() const {
     const auto loaded = state_.GetLoadedState();
     return loaded && !loaded->isIncremental && state_.GetSkinFile() == missingSkin_ &&
@@ -461,10 +472,11 @@ void CAudioPluginSkinGUI::ShowLoadedState() {
     if (const auto loaded = state_.GetLoadedState()) {
         isShowingState_ = true;
         if (loaded->hasModifiedChanged) modifiedChanged_.Notify();
-        skinWindow_.SetState(state_.GetSkinState(), loaded->isIncremental);
+        skinWindow_.SetState(state_.GetValuesFor(loadedSkin_), loaded->isIncremental);
         if (!session.IsAlive()) return;
         isShowingState_ = false;
         state_.MarkStateAsShown(*loaded);
+        state_.OnValuesUsed(loadedSkin_);
         const bool isNewerStateLoaded = state_.GetLoadedState().has_value();
         if (isNewerStateLoaded) Post([this] { ShowLoadedState(); });
     }

@@ -135,11 +135,10 @@ private:
     void WaitForAnswers(bool includesDialogs);
     void Disconnect();
     void Connect(IPluginGUIConnections& connections);
-    bool LoadSkin(const std::string& file, bool isSubstitute = false);
+    bool LoadSkin(const std::string& file, const std::string& formerFile);
     void ChooseAndLoadSkin(std::function<void()> then = {});
-    void LoadSubstituteSkin();
+    void LoadSubstituteSkin(const std::string& failedFile);
     void ChooseSkinFile(bool isGlobal, const std::string& file, std::function<void(bool chosen)> then);
-    bool IsGlobalSkinSubstitute() const;
     bool IsMissingSkinBack() const;
     void ShowLoadedState();
     void ShowNextSkin();
@@ -206,6 +205,7 @@ private:
 
     GUI::CIsolationWidget outerWindow_;
     AppEngine::CGUISkinWindow skinWindow_;
+    std::string loadedSkin_;        // the file of the skin that is shown, or was shown last
     std::string missingSkin_;       // its file was missing, and the user didn't choose another skin
     bool isShowingState_ = false;   // also true while ChooseAndLoadSkin asks the user for a skin
     bool hasJustShownSkin_ = false; // states with another skin have to wait until nextSkinTimer_ resets this

@@ -50,18 +50,7 @@ bool CEditorState::IsSkinShown() const {
     return skinFile_ == shownSkinFile_;
 }
 
-void CEditorState::UseGlobalSkin() {
-    if (!IsGlobalSkinUsed()) {
-        // If the global skin is already shown as a substitute, it keeps its values now that it has been
-        // chosen.
-        const auto values = GetSkinState();
-        constexpr bool isSubstitute = false;
-        BeginSkin(isSubstitute);
-        SetSkinState(values);
-        RemoveSubstitute();
-    }
-    SetSkinFile(GetGlobalSkinFile(), true);
-}
+void CEditorState::UseGlobalSkin() { SetSkinFile(GetGlobalSkinFile(), true); }
 
 void CEditorState::SetSkinFile(std::string path, bool useGlobalSkin) {
     const CAutoLock hold(lock_);
@@ -79,32 +68,40 @@ bool CEditorState::SetModified(bool modified) {
     return std::exchange(modified_, modified) != modified;
 }
 
-bool CEditorState::HasSubstitute() const {
-    const CAutoLock hold(lock_);
-    return substitute_ != nullptr;
-}
-
-void CEditorState::RemoveSubstitute() {
-    std::shared_ptr<const CSkinState> former; // destroyed after unlocking, as in SetSkinState
-    const CAutoLock hold(lock_);
-    if (!loaded_) former.swap(substitute_);
-}
-
-std::shared_ptr<const CSkinState> CEditorState::BeginSkin(bool isSubstitute) {
-    const CAutoLock hold(lock_);
-    isSubstituteShown_ = isSubstitute;
-    return GetSkinState();
-}
-
 void CEditorState::SetSkinState(std::shared_ptr<const CSkinState> skin) {
     const CAutoLock hold(lock_);
     // Swapped, so that the old state is destroyed after unlocking: that may destroy a hosted plug-in.
-    if (!loaded_) (isSubstituteShown_ ? substitute_ : skin_).swap(skin);
+    if (!loaded_) skin_.swap(skin);
 }
 
 std::shared_ptr<const CSkinState> CEditorState::GetSkinState() const {
     const CAutoLock hold(lock_);
-    return isSubstituteShown_ && substitute_ ? substitute_ : skin_;
+    return skin_;
+}
+
+void CEditorState::KeepValuesOf(const std::string& file) {
+    auto kept = GetSkinState(); // later contains the old values, which are destroyed after unlocking
+    const CAutoLock hold(lock_);
+    if (keptSkinFile_ == file) return;
+    keptSkinFile_ = file;
+    keptSkin_.swap(kept);
+}
+
+std::shared_ptr<const CSkinState> CEditorState::GetValuesFor(const std::string& file) const {
+    const CAutoLock hold(lock_);
+    const bool areKept = keptSkinFile_ == file && !keptSkin_->values.IsEmpty();
+    return areKept ? keptSkin_ : skin_;
+}
+
+void CEditorState::OnValuesUsed(const std::string& file) {
+    auto skin = GetValuesFor(file);
+    auto kept =
+        std::make_shared<const CSkinState>(); // both are destroyed after unlocking, as in SetSkinState
+    const CAutoLock hold(lock_);
+    if (loaded_ || keptSkinFile_ != file) return;
+    skin_.swap(skin);
+    keptSkin_.swap(kept);
+    keptSkinFile_.clear();
 }
 
 std::optional<CEditorState::CLoadedState> CEditorState::GetLoadedState() const {
@@ -122,7 +119,8 @@ bool CEditorState::SerializeTo(Serialization::IWriteDataStream& writer) const {
     const bool useGlobalSkin = useGlobalSkin_;
     const std::string skinFile = skinFile_;
     const bool modified = modified_;
-    const auto skin = skin_, substitute = substitute_;
+    const std::string keptSkinFile = keptSkinFile_;
+    const auto skin = skin_, keptSkin = keptSkin_;
     lock_.Unlock(); // before other objects are called
 
     bool ok = writer.WriteInt("version", 1);
@@ -131,7 +129,11 @@ bool CEditorState::SerializeTo(Serialization::IWriteDataStream& writer) const {
         ok &= writer.WriteString("skinFile", ToStoredPath(skinFile.c_str(), dataFolder_.c_str()).GetString());
     ok &= writer.WriteBool("changedSincePresetLoaded", modified);
     ok &= writer.WriteObject("skin", *skin);
-    if (substitute) ok &= writer.WriteObject("substitute", *substitute);
+    if (!keptSkinFile.empty()) {
+        const auto path = ToStoredPath(keptSkinFile.c_str(), dataFolder_.c_str());
+        ok &= writer.WriteString("keptSkinFile", path.GetString());
+        ok &= writer.WriteObject("keptSkin", *keptSkin);
+    }
     return ok;
 }
 
@@ -164,18 +166,21 @@ bool CEditorState::DeSerializeFrom(const Serialization::IReadDataStream& reader)
         reader.ReadBool("changedSincePresetLoaded", modified);
         loaded.hasModifiedChanged = SetModified(modified);
     }
-    lock_.Lock();
-    const auto formerSkin = skin_, formerSubstitute = substitute_;
-    lock_.Unlock(); // before other objects are called
-    const auto copyFormer = [&loaded](const std::shared_ptr<const CSkinState>& former) {
-        return loaded.isIncremental && former ? CopyState(*former) : std::make_shared<CSkinState>();
-    };
-    const auto skin = copyFormer(formerSkin), substitute = copyFormer(formerSubstitute);
+    const auto skin = loaded.isIncremental ? CopyState(*GetSkinState()) : std::make_shared<CSkinState>();
     reader.ReadObject("skin", *skin);
     loaded.skin = skin;
     auto newSkin = loaded.skin;
-    auto newSubstitute = loaded.isIncremental ? formerSubstitute : nullptr;
-    if (reader.ReadObject("substitute", *substitute)) newSubstitute = substitute;
+
+    lock_.Lock();
+    std::string keptSkinFile = loaded.isIncremental ? keptSkinFile_ : "";
+    const auto formerKeptSkin = keptSkin_;
+    lock_.Unlock(); // before other objects are called
+    const auto keptSkin = loaded.isIncremental ? CopyState(*formerKeptSkin) : std::make_shared<CSkinState>();
+    Core::CCharString path;
+    if (reader.ReadString("keptSkinFile", path))
+        keptSkinFile = FindStoredPath(path.GetString(), dataFolder_.c_str()).GetString();
+    reader.ReadObject("keptSkin", *keptSkin);
+    std::shared_ptr<const CSkinState> newKeptSkin = keptSkin;
 
     const CAutoLock hold(lock_);
     if (loaded_) { // the window hasn't shown the previous state yet, so the changes of both states count
@@ -183,7 +188,8 @@ bool CEditorState::DeSerializeFrom(const Serialization::IReadDataStream& reader)
         loaded.hasModifiedChanged |= loaded_->hasModifiedChanged;
     }
     skin_.swap(newSkin); // newSkin keeps the old state until after unlocking, as in SetSkinState
-    substitute_.swap(newSubstitute);
+    keptSkin_.swap(newKeptSkin);
+    keptSkinFile_ = std::move(keptSkinFile);
     loaded_ = std::move(loaded);
     return true;
 }

@@ -34,17 +34,17 @@ public:
     bool IsModified() const; // whether the user has changed something since the preset was loaded or saved
     bool SetModified(bool modified); // returns whether the value has changed
 
-    // If the skin can't be loaded and the user doesn't choose another one, a *substitute* is shown. Its
-    // values are stored separately, so that those of the original skin aren't lost.
-    bool HasSubstitute() const;
-    // To be called before a skin is loaded. Returns the values with which this skin starts. From now on,
-    // SetSkinState and GetSkinState refer to its values.
-    std::shared_ptr<const AppEngine::CSkinState> BeginSkin(bool isSubstitute);
-    // To be called when the original skin, or one that the user has chosen, is loaded.
-    void RemoveSubstitute();
     // Has no effect while a loaded state is waiting to be shown, because that contains newer values.
     void SetSkinState(std::shared_ptr<const AppEngine::CSkinState> skin);
     std::shared_ptr<const AppEngine::CSkinState> GetSkinState() const;
+
+    // If a skin can't be loaded, another one is shown instead. The values of the first skin are then *kept*
+    // and saved with the song until this skin can be loaded again, or the user chooses another one.
+    void KeepValuesOf(const std::string& file); // has no effect if they are already kept
+    // The values with which this skin starts: the kept ones, or else those of the skin that was shown last.
+    std::shared_ptr<const AppEngine::CSkinState> GetValuesFor(const std::string& file) const;
+    void OnValuesUsed(const std::string& file); // to be called when the shown skin has got these values
+
     std::optional<CLoadedState> GetLoadedState() const;
     void MarkStateAsShown(const CLoadedState& loaded); // has no effect if another state has been loaded since
 
@@ -64,8 +64,8 @@ private:
     std::string shownSkinFile_;
     bool modified_ = false;
     std::shared_ptr<const AppEngine::CSkinState> skin_ = std::make_shared<AppEngine::CSkinState>();
-    std::shared_ptr<const AppEngine::CSkinState> substitute_; // null if it has no values yet
-    bool isSubstituteShown_ = false;
+    std::string keptSkinFile_; // empty if no values are kept
+    std::shared_ptr<const AppEngine::CSkinState> keptSkin_ = std::make_shared<AppEngine::CSkinState>();
     std::optional<CLoadedState> loaded_;
 };
 

@@ -11,13 +11,17 @@ namespace {
 
 class EditorSkins : public EditorStage {
 protected:
-    // Returns the stored value of the parameter "own": of the song's skin, or of the substitute for that
-    // skin.
+    // Returns the stored value of the parameter "own". `skin` is "skin" for the skin that is shown, or
+    // "keptSkin" for one that can't be loaded.
     std::string GetOwn(const std::string& skin) const {
         const std::string state = SaveGUI(), name = "name=\"own\" value=\"";
         const size_t begin = state.find("<" + skin), end = state.find("</" + skin, begin);
         const size_t value = state.find(name, begin);
         return value < end ? state.substr(value + name.size(), 1) : "none";
+    }
+    void SetGlobalSkin(const char* name) {
+        GetConnections().globalSettings->SetSkinFile(SkinPath(name).c_str());
+        GetConnections().globalSettings->Save();
     }
     void CancelDialogs(int count) {
         for (int i = 0; i < count; ++i)
@@ -290,19 +294,19 @@ TEST_F(EditorSkins, KeepTheirValuesWhileASubstituteIsShown) {
         Type(folder.At(problem));
         Settle();
         Click(Next);
-        EXPECT_EQ(GetOwn("skin"), "none") << "this preset resets all skins";
+        EXPECT_EQ(GetOwn("keptSkin"), "none") << "this preset resets all skins";
         Click(Undo);
-        EXPECT_EQ(GetOwn("skin"), "7");
+        EXPECT_EQ(GetOwn("keptSkin"), "7");
         Click(Next);
         Choose(Presets, "Load");
         Type(folder.At(problem));
         Settle();
-        EXPECT_EQ(GetOwn("skin"), "7");
+        EXPECT_EQ(GetOwn("keptSkin"), "7");
         EXPECT_EQ(GetInput(4), edited);
 
         // Neither closing the editor nor loading the song changes the sound.
         editor.reset();
-        EXPECT_EQ(GetOwn("skin"), "7");
+        EXPECT_EQ(GetOwn("keptSkin"), "7");
         CancelDialogs(isMissing ? 0 : 4);
         Open();
         EXPECT_EQ(GetInput(4), edited);
@@ -311,34 +315,48 @@ TEST_F(EditorSkins, KeepTheirValuesWhileASubstituteIsShown) {
         CancelDialogs(4);
         Open();
         EXPECT_EQ(GetInput(4), edited);
-        EXPECT_EQ(GetOwn("skin"), "7");
+        EXPECT_EQ(GetOwn("keptSkin"), "7");
 
-        const std::string shown = GetOwn("substitute");
         Choose(Menu, "Use Global");
         Settle();
-        EXPECT_EQ(GetOwn("skin"), shown) << "now the user has chosen the substitute";
-        EXPECT_EQ(GetOwn("substitute"), "none");
+        EXPECT_EQ(GetInput(4), edited);
         QueueClick(Undo);
         CancelDialogs(isMissing ? 0 : 4);
         Settle();
         EXPECT_EQ(GetInput(4), edited);
-        EXPECT_EQ(GetOwn("skin"), "7");
+        EXPECT_EQ(GetOwn("keptSkin"), "7");
 
         folder.Write("ChorusStereo data/Skins/other.xml", skin);
         editor.reset();
         Open();
         EXPECT_EQ(GetBackgroundColor(), yellow);
         EXPECT_EQ(GetOwn("skin"), "7");
-        EXPECT_EQ(GetOwn("substitute"), "none");
+        EXPECT_EQ(GetOwn("keptSkin"), "none");
         song = Save();
     }
+
+    // The user has moved the file, and finds it only after working with the substitute.
+    fs::rename(SkinPath("other.xml"), SkinPath("moved.xml"));
+    StartAgain(song);
+    CancelDialogs(4);
+    Open();
+    Click(Own);
+    Choose(Menu, "Set Preset");
+    Type(SkinPath("default.xml"));
+    Settle();
+    EXPECT_EQ(GetOwn("skin"), "8") << "this skin was already shown";
+    Click(Undo);
+    Choose(Menu, "Set Preset");
+    Type(SkinPath("moved.xml"));
+    Settle();
+    EXPECT_EQ(GetBackgroundColor(), yellow);
+    EXPECT_EQ(GetOwn("skin"), "7");
 }
 
 // The global skin is on a drive that isn't connected, and two instances use it. The user is asked only once.
 TEST_F(EditorSkins, TheFactoryDefaultReplacesAMissingGlobalSkin) {
     Load();
-    GetConnections().globalSettings->SetSkinFile(SkinPath("other.xml").c_str());
-    GetConnections().globalSettings->Save();
+    SetGlobalSkin("other.xml");
     Open();
     Click(Own);
     EXPECT_EQ(GetBackgroundColor(), yellow);
@@ -362,24 +380,47 @@ TEST_F(EditorSkins, TheFactoryDefaultReplacesAMissingGlobalSkin) {
     Open();
     EXPECT_EQ(GetBackgroundColor(), white);
     Click(Own);
-    EXPECT_EQ(GetOwn("skin"), "1");
-    EXPECT_EQ(GetOwn("substitute"), "2");
+    EXPECT_EQ(GetOwn("skin"), "2");
+    EXPECT_EQ(GetOwn("keptSkin"), "1");
 
     // The song is opened on another computer, where the factory default has always been the global skin.
-    const std::string songWithSubstitute = Save();
-    GetConnections().globalSettings->SetSkinFile(SkinPath("default.xml").c_str());
-    GetConnections().globalSettings->Save();
-    StartAgain(songWithSubstitute);
+    const std::string songWithKeptValues = Save();
+    SetGlobalSkin("default.xml");
+    StartAgain(songWithKeptValues);
     Open();
-    EXPECT_EQ(GetOwn("skin"), "1");
-    EXPECT_EQ(GetOwn("substitute"), "2");
+    EXPECT_EQ(GetOwn("skin"), "2");
+    EXPECT_EQ(GetOwn("keptSkin"), "1");
 
     fs::rename(SkinPath("aside.xml"), SkinPath("other.xml"));
-    GetConnections().globalSettings->SetSkinFile(SkinPath("other.xml").c_str());
+    SetGlobalSkin("other.xml");
     editor.reset();
     Open();
     EXPECT_EQ(GetBackgroundColor(), yellow);
     EXPECT_EQ(GetOwn("skin"), "1");
+}
+
+// While the user is asked for another skin, the host loads a song with the global skin, or the user chooses a
+// global skin in another instance.
+TEST_F(EditorSkins, CancelDoesNotReplaceAGlobalSkinThatWorks) {
+    Load();
+    SetGlobalSkin("other.xml");
+    const std::string song = Save();
+    LoadChanged(song, "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"missing.xml\"");
+    CancelDialogs(2);
+    platform::headless::Then([&] { plugin->Load(*plugin->effect, song); });
+    CancelDialogs(2);
+    Open();
+    EXPECT_EQ(GetBackgroundColor(), yellow);
+    EXPECT_EQ(GetConnections().globalSettings->GetSkinFile(), SkinPath("other.xml").c_str());
+
+    SetGlobalSkin("missing.xml");
+    StartAgain(song);
+    CancelDialogs(2);
+    platform::headless::Then([&] { SetGlobalSkin("other.xml"); });
+    CancelDialogs(1);
+    Open();
+    EXPECT_EQ(GetBackgroundColor(), yellow);
+    EXPECT_EQ(GetConnections().globalSettings->GetSkinFile(), SkinPath("other.xml").c_str());
 }
 
 // The host loads states with different skins without waiting until the editor has shown them.

@@ -59,9 +59,10 @@ void ShowEditorWithTheKeyInTheUsersHome() {
     const XServer server("1280x960x24", home.At(".Xauthority").c_str());
     setenv("HOME", home.path.c_str(), 1);
     unsetenv("XAUTHORITY");
+    // Without the search for leaks: the X libraries free their memory only when the display is closed.
     const std::string command =
-        "'" PLUGHOST_FILE "' '" CHORUSSTEREO_FILE "' --editor --data '" + home.At("data") +
-        "' & timeout 60 xdotool search --sync --name ChorusStereo windowkill; wait $!";
+        "ASAN_OPTIONS=detect_leaks=0 '" PLUGHOST_FILE "' '" CHORUSSTEREO_FILE "' --editor --data '" +
+        home.At("data") + "' & timeout 60 xdotool search --sync --name ChorusStereo windowkill; wait $!";
     EXPECT_EQ(std::system(command.c_str()), 0);
 }
 
