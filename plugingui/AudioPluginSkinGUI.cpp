@@ -289,6 +289,15 @@ void ShowSkinError(HWND owner, std::function<void()> then) {
 
 } // namespace
 
+// Returns the skin to which the values in state_ belong. This is another one than state_ names if the global
+// skin was replaced because it couldn't be loaded.
+std::string CAudioPluginSkinGUI::GetOriginalSkinFile() const {
+    const bool isGlobal = state_.IsGlobalSkinUsed() && connections_.globalSettings;
+    const std::string replaced =
+        isGlobal ? connections_.globalSettings->GetReplacedSkinFile().GetString() : "";
+    return replaced.empty() ? state_.GetSkinFile() : replaced;
+}
+
 // Loads the skin that state_ names. If this fails, asks the user for another one. If the user doesn't choose
 // any, loads a substitute, but doesn't save its name, so that the original skin can be used again when its
 // file is back. Finally calls `then`, unless the editor is closed in the meantime. If the user has to be
@@ -321,17 +330,17 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
     };
     const bool isMissing = !System::FileExists(file.c_str());
     const bool hasUserDeclinedToReplaceIt = isMissing && file == missingSkin_;
+    const std::string original = GetOriginalSkinFile();
     if (hasUserDeclinedToReplaceIt) {
+        state_.KeepValuesOf(original);
         LoadSubstituteSkin(file);
         return finish();
     }
     if (file == missingSkin_) missingSkin_.clear(); // the file is back
-    if (isGlobal && connections_.globalSettings) {
-        const std::string replaced = connections_.globalSettings->GetReplacedSkinFile().GetString();
-        if (!replaced.empty()) state_.KeepValuesOf(replaced);
-    }
+    if (file != original) state_.KeepValuesOf(original);
     const bool loaded = LoadSkin(file, file);
     if (loaded || !session.IsAlive()) return finish();
+    state_.KeepValuesOf(original);
 
     // The skin couldn't be loaded. After an error message, the user can choose another one. `onChosen` is
     // called when a chosen skin has been loaded, or when the user has cancelled the dialog.
@@ -360,8 +369,6 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
 void CAudioPluginSkinGUI::LoadSubstituteSkin(const std::string& failedFile) {
     const CLifeToken session = GetSession();
     const HWND owner = outerWindow_.GetHandle();
-    // The host may have loaded a state with another skin while the user was asked.
-    if (state_.IsSkinShown()) state_.KeepValuesOf(failedFile);
     IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
     if (settings) settings->Load(); // the user may have chosen another global skin in another instance
     const std::string global = settings ? settings->GetSkinFile().GetString() : failedFile;
@@ -472,6 +479,8 @@ void CAudioPluginSkinGUI::ShowLoadedState() {
     if (const auto loaded = state_.GetLoadedState()) {
         isShowingState_ = true;
         if (loaded->hasModifiedChanged) modifiedChanged_.Notify();
+        const std::string original = GetOriginalSkinFile();
+        if (original != loadedSkin_) state_.KeepValuesOf(original);
         skinWindow_.SetState(state_.GetValuesFor(loadedSkin_), loaded->isIncremental);
         if (!session.IsAlive()) return;
         isShowingState_ = false;

@@ -136,6 +136,7 @@ private:
     void Disconnect();
     void Connect(IPluginGUIConnections& connections);
     bool LoadSkin(const std::string& file, const std::string& formerFile);
+    std::string GetOriginalSkinFile() const;
     void ChooseAndLoadSkin(std::function<void()> then = {});
     void LoadSubstituteSkin(const std::string& failedFile);
     void ChooseSkinFile(bool isGlobal, const std::string& file, std::function<void(bool chosen)> then);

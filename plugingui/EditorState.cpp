@@ -94,9 +94,9 @@ std::shared_ptr<const CSkinState> CEditorState::GetValuesFor(const std::string& 
 }
 
 void CEditorState::OnValuesUsed(const std::string& file) {
+    // Both later contain old values, which are destroyed after unlocking.
     auto skin = GetValuesFor(file);
-    auto kept =
-        std::make_shared<const CSkinState>(); // both are destroyed after unlocking, as in SetSkinState
+    auto kept = std::make_shared<const CSkinState>();
     const CAutoLock hold(lock_);
     if (loaded_ || keptSkinFile_ != file) return;
     skin_.swap(skin);

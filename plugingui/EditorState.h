@@ -38,8 +38,8 @@ public:
     void SetSkinState(std::shared_ptr<const AppEngine::CSkinState> skin);
     std::shared_ptr<const AppEngine::CSkinState> GetSkinState() const;
 
-    // If a skin can't be loaded, another one is shown instead. The values of the first skin are then *kept*
-    // and saved with the song until this skin can be loaded again, or the user chooses another one.
+    // If a skin can't be loaded, another one is shown instead. The values of the first skin are then *kept*:
+    // they are saved with the song, and used when this skin is loaded again.
     void KeepValuesOf(const std::string& file); // has no effect if they are already kept
     // The values with which this skin starts: the kept ones, or else those of the skin that was shown last.
     std::shared_ptr<const AppEngine::CSkinState> GetValuesFor(const std::string& file) const;
