@@ -7,7 +7,7 @@
 
 namespace Ardel::GUI {
 
-enum EMouseButton { LeftButton, RightButton, MiddleButton, ExtraButton };
+enum EMouseButton : int { LeftButton, RightButton, MiddleButton, ExtraButton };
 enum EModifierKey { AltModifier, ShiftModifier, CtrlModifier };
 enum EKey {
     NoKey, // the event is a typed character

@@ -278,6 +278,8 @@ TEST_F(EditorSkins, KeepTheirValuesWhileASubstituteIsShown) {
         Open();
         EXPECT_EQ(GetBackgroundColor(), white);
         EXPECT_EQ(GetInput(4), 7);
+        EXPECT_EQ(plugin->Load(*plugin->effect, song), S_OK); // for example with the host's own Undo
+        Settle();
         Click(Own);
         const double edited = GetInput(4);
         EXPECT_NE(edited, 7);
