@@ -8,7 +8,7 @@ function(product name data)
   folder_door(door builds)
   target_include_directories(${name} PRIVATE ${door})
   # Several plug-ins may run in one process. Each must use only its own functions and static variables.
-  # With "LINKER:", the path must not contain a comma.
+  # "LINKER:" would split the path at its commas, so this option is passed with "-Xlinker".
   target_link_options(${name} PRIVATE "SHELL:-Xlinker \"--version-script=${exports}\"" LINKER:-Bsymbolic)
   # dxwrapper/LastRelease.cpp decides when static variables are destroyed.
   target_link_options(${name} PRIVATE LINKER:--wrap=__cxa_atexit)

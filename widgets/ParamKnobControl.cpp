@@ -70,21 +70,18 @@ void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
     const Core::C2DPoint point = GetScreenPoint(widget_, event);
     const bool isStillClick = std::abs(point.x - dragStart_.x) <= platform::tremblePixels &&
                               std::abs(point.y - dragStart_.y) <= platform::tremblePixels;
-    if (opensEditorOnRelease_ && !isStillClick) {
-        opensEditorOnRelease_ = false;
-        RestartDrag(); // without the movement until now, so that the value doesn't jump
-    }
+    opensEditorOnRelease_ = opensEditorOnRelease_ && isStillClick;
     if (drag_.IsActive() && !opensEditorOnRelease_) {
         control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
         // A new mode only applies to new movements, so the drag restarts at lastMousePoint_, where the
         // pointer was before this event.
         const bool hasNewMode = control_.IsFineMode() != wasFine_;
         if (hasNewMode) RestartDrag();
-        const int travel = horizontal_ ? point.x - dragStart_.x : dragStart_.y - point.y;
+        lastMousePoint_ = point;
+        const int travel = horizontal_ ? lastMousePoint_.x - dragStart_.x : dragStart_.y - lastMousePoint_.y;
         if (dragRange_ != 0)
             control_.SetPosition(travel * GetFineFactor(control_) / dragRange_ + startPosition_);
     }
-    lastMousePoint_ = point;
     CMouseTarget::OnMouseMove(event); // not OnMouseDrag: the next target must not handle the drag again
 }
 

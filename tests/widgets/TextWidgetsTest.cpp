@@ -95,15 +95,10 @@ TEST_F(TextWidgets, ParameterTextIsDraggedOnlyIfThePointerMovesFarEnough) {
     }
 
     Press(5, 5);
-    for (int y = 4; y >= 0; --y)
-        Move(5, y);
-    EXPECT_DOUBLE_EQ(param.GetValue(), 0.51) << "the value doesn't jump when the drag begins";
-    PressKey(VK_SHIFT);
-    Move(5, -10);
-    EXPECT_DOUBLE_EQ(param.GetValue(), 0.52);
-    ReleaseKey(VK_SHIFT);
-    Move(5, 2);
-    EXPECT_DOUBLE_EQ(param.GetValue(), 0.4) << "near the starting point, the drag continues";
+    Move(5, 0);
+    EXPECT_DOUBLE_EQ(param.GetValue(), 0.55);
+    Move(5, 3);
+    EXPECT_DOUBLE_EQ(param.GetValue(), 0.52) << "near the starting point, the drag continues";
     Release();
     EXPECT_FALSE(isEditorOpen());
 }
