@@ -78,8 +78,8 @@ public:
     virtual void RemoveAll() = 0; // doesn't notify listeners
     virtual Runtime::IDynamicObject* FindObject(const char* id) const = 0;
     // Visits the newest entry first. The order matters when a visitor adds the objects to another dictionary:
-    // if links set the same parameter, the last link that is connected decides its value. The visitor must
-    // not add or remove entries of this dictionary.
+    // links that wait for them are connected in this order, and if several links set the same parameter, the
+    // last one decides its value. The visitor must not add or remove entries of this dictionary.
     virtual void ForEach(const CVisitor& visitor) const = 0;
 
     // Executes the listener, if it still exists, after an object with this name was added or removed. A

@@ -213,13 +213,14 @@ private:
     ISkinModel& target_;
     ISkinModel& source_;
     const ISkinModelExposure* const usedNames_;
-    // Null unless the source is just removing objects. Used only on the source's thread.
+    // The objects that the source is removing together at the moment; otherwise null. Used only on the
+    // source's thread.
     std::shared_ptr<CIds> removedTogether_;
     std::set<Core::CCharString> names_; // the names of all proxies, also of those in takenOut_
     std::map<Core::CCharString, Core::TOwnership<Runtime::IDynamicObject>> takenOut_;
     // Tells posted commands whether this object still exists. They run on the target's thread, which also
-    // destroys this object. Joint removals end before that, because the destructor waits for the source's
-    // thread.
+    // destroys this object. A joint removal on the source's thread can't call this object after that, because
+    // the destructor waits for that thread.
     Core::CLife life_;
     Core::TArgCommand<CProxies, CEntry&> added_{this, &CProxies::OnAdded};
     Core::TArgCommand<CProxies, CEntry&> removed_{this, &CProxies::OnRemoved};

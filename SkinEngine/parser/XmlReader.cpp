@@ -5,6 +5,7 @@
 #define XML_DTD // makes expat.h declare the functions that limit entities
 #include <expat.h>
 
+#include <algorithm>
 #include <climits>
 #include <exception>
 #include <new>
@@ -15,10 +16,10 @@ namespace Ardel::AppEngine {
 namespace {
 
 // Entities that contain each other can expand to billions of characters. They can also overflow the stack,
-// because the library calls itself for each level. No skin needs as many as this.
+// because the library calls itself for each level. These limits are far above what skins need.
 constexpr size_t MaxEntityLength = 4096;
 constexpr size_t MaxExpandedText = 10000 * MaxEntityLength; // of all entities in a document
-constexpr int MaxEntitiesWithReferences = 256;
+constexpr int MaxEntitiesWithReferences = 64; // files that include each other need as much stack again
 
 constexpr char NameSeparator = '\f'; // can't occur in an XML document
 
@@ -30,14 +31,30 @@ struct CDocumentError { // thrown if a document can't be read
 constexpr std::u16string_view Windows1252 = u"€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8DŽ\x8F\x90‘’“”•–—˜™š›œ\x9DžŸ";
 
 int OnUnknownEncoding(void*, const char* declaredName, XML_Encoding* encoding) {
-    const std::string_view name = declaredName; // the library knows "ISO-8859-1", but not "ISO8859-1"
-    if (!name.ends_with("1252") && !name.ends_with("8859-1")) return XML_STATUS_ERROR;
+    // The library knows "ISO-8859-1", but not its other names.
+    constexpr std::string_view nameEnds[] = {"1252", "8859-1", "latin1", "LATIN1", "latin-1"};
+    const auto endsWith = [declaredName](std::string_view end) {
+        return std::string_view(declaredName).ends_with(end);
+    };
+    if (std::none_of(std::begin(nameEnds), std::end(nameEnds), endsWith)) return XML_STATUS_ERROR;
     std::iota(std::begin(encoding->map), std::end(encoding->map), 0);
     std::copy(Windows1252.begin(), Windows1252.end(), encoding->map + 0x80);
     return XML_STATUS_OK;
 }
 
 bool IsUtf8(std::string_view text) { return WideCharToMultiByte(MultiByteToWideChar(text)) == text; }
+
+// Whether an entity's text refers to other entities. The predefined ones don't count: they contain nothing.
+bool RefersToEntities(std::string_view text) {
+    for (size_t start = text.find('&'); start != text.npos; start = text.find('&', start + 1)) {
+        constexpr std::string_view predefined[] = {"&amp;", "&lt;", "&gt;", "&quot;", "&apos;"};
+        const auto isHere = [reference = text.substr(start)](std::string_view entity) {
+            return reference.starts_with(entity);
+        };
+        if (std::none_of(std::begin(predefined), std::end(predefined), isHere)) return true;
+    }
+    return false;
+}
 
 // The library returns "name", "URI name" or "URI name prefix", with NameSeparator instead of the blanks.
 std::string GetQualifiedName(std::string_view name) {
@@ -82,7 +99,15 @@ public:
         return XML_GetErrorCode(parser_.get());
     }
 
-    // Expat 2.9 warns about these two library functions, but older versions don't have their replacements.
+    std::string DescribeError(XML_Error error) const {
+        const bool isEndMissing =
+            !openElements_.empty() && (error == XML_ERROR_TAG_MISMATCH || error == XML_ERROR_NO_ELEMENTS);
+        const std::string text =
+            isEndMissing ? "'" + openElements_.back() + "' is not closed" : XML_ErrorString(error);
+        return text + " in column " + std::to_string(GetColumn());
+    }
+
+    // Newer versions of Expat warn about these two functions, but older ones don't have their replacements.
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wdeprecated-declarations"
     int GetLine() const { return static_cast<int>(XML_GetCurrentLineNumber(parser_.get())); }
@@ -90,12 +115,13 @@ public:
 #pragma GCC diagnostic pop
 
 private:
-    // Calls a member function for the library. Exceptions can't pass through the library, because it is
-    // written in C: they stop it, and Parse throws them again.
+    // Calls a member function for the library. An exception must not pass through the library, which is
+    // written in C. It is therefore kept, the library is stopped, and Parse throws the exception again.
     template <auto Function, class... Args>
     static void Call(void* self, Args... args) {
         auto& parser = *static_cast<CDocumentParser*>(self);
-        if (parser.exception_) return; // even after it was stopped, the library reports the end of an element
+        // After XML_StopParser, the library still reports the end of an empty element.
+        if (parser.exception_) return;
         try {
             (parser.*Function)(args...);
         } catch (...) {
@@ -109,9 +135,14 @@ private:
         Containers::CNamedAttributes converted;
         for (; *attributes; attributes += 2)
             converted.SetAttribute(GetQualifiedName(attributes[0]).c_str(), attributes[1]);
-        reader_.elements_.StartElement(GetQualifiedName(name).c_str(), converted);
+        openElements_.push_back(GetQualifiedName(name));
+        reader_.elements_.StartElement(openElements_.back().c_str(), converted);
     }
-    void OnEndElement(const char* name) { reader_.elements_.EndElement(GetQualifiedName(name).c_str()); }
+    void OnEndElement(const char*) {
+        const std::string name = std::move(openElements_.back());
+        openElements_.pop_back();
+        reader_.elements_.EndElement(name.c_str());
+    }
 
     void OnEntityDeclaration(const char* name, int isParameter, const char* text, int length, const char*,
                              const char*, const char*, const char*) {
@@ -119,8 +150,7 @@ private:
         const std::string_view value(text, length); // empty if the entity is external
         if (MultiByteToWideChar(value).size() > MaxEntityLength)
             throw CDocumentError{"entity is too long: '" + std::string(name) + "'"};
-        const bool hasReferences = value.find('&') != std::string_view::npos;
-        if (hasReferences && ++entitiesWithReferences_ > MaxEntitiesWithReferences)
+        if (RefersToEntities(value) && ++entitiesWithReferences_ > MaxEntitiesWithReferences)
             throw CDocumentError{"too many entities refer to others"};
     }
     void RefuseParameterEntity(const char* name, int isParameter) {
@@ -143,6 +173,7 @@ private:
     const std::unique_ptr<XML_ParserStruct, decltype(&XML_ParserFree)> parser_;
     std::exception_ptr exception_; // thrown by a function that the library has called
     int entitiesWithReferences_ = 0;
+    std::vector<std::string> openElements_;
 };
 
 CXmlReader::CXmlReader(IParserElementHandler& elements, ProblemHandler onProblem)
@@ -159,14 +190,14 @@ void CXmlReader::Read(std::string_view document) {
         XML_Error error = parse(declaredEncoding);
         const bool isEncodingWrong =
             error == XML_ERROR_INCORRECT_ENCODING || error == XML_ERROR_UNKNOWN_ENCODING;
-        if (isEncodingWrong && IsUtf8(document)) { // some programs write "UTF-16" into files in UTF-8
-            onProblem_(EXmlProblem::Warning, GetLine(), XML_ErrorString(error));
+        if (isEncodingWrong && IsUtf8(document)) {
+            if (error == XML_ERROR_INCORRECT_ENCODING) // for example "UTF-16", written by some programs
+                onProblem_(EXmlProblem::Warning, GetLine(), XML_ErrorString(error));
             error = parse("UTF-8");
         }
         if (error == XML_ERROR_NO_MEMORY) throw std::bad_alloc();
         if (error == XML_ERROR_AMPLIFICATION_LIMIT_BREACH) throw CDocumentError{"entities expand too far"};
-        if (error != XML_ERROR_NONE)
-            throw CDocumentError{XML_ErrorString(error) + (" in column " + std::to_string(GetColumn()))};
+        if (error != XML_ERROR_NONE) throw CDocumentError{parser_->DescribeError(error)};
     } catch (const CDocumentError& error) {
         onProblem_(EXmlProblem::FatalError, GetLine(), error.text.c_str());
     } catch (const std::bad_alloc&) {

@@ -14,7 +14,7 @@ CJointRemoval::CJointRemoval() {
 
 CJointRemoval::~CJointRemoval() {
     if (outermost != this) return;
-    outermost = nullptr; // before the links respond, because that may lead to other removals
+    outermost = nullptr; // before these calls, because they may lead to other removals
     for (const auto& [caller, respond] : responses_)
         if (caller.IsAlive()) respond();
 }

@@ -16,7 +16,7 @@ public:
     CJointRemoval();
     CJointRemoval(const CJointRemoval&) = delete;
     CJointRemoval& operator=(const CJointRemoval&) = delete;
-    ~CJointRemoval(); // lets the links respond, unless this removal is part of another one
+    ~CJointRemoval(); // calls what CallAfterwards has received, unless this removal is part of another one
 
     // Calls `respond` when the outermost joint removal on this thread has ended, if the caller still exists
     // then. If no joint removal is in progress, calls it immediately.

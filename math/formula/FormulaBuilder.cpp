@@ -194,8 +194,8 @@ std::unique_ptr<IBinaryFunction> Compose(std::unique_ptr<IFunction> function,
 
 } // namespace
 
-// Has a function for each rule of the grammar, which is quoted above it. The function builds the objects for
-// the part of the formula that it reads.
+// Each function reads one rule of the grammar, which is written above the function, and builds the objects
+// for that part of the formula.
 template <class T>
 class TLocalFormulaBuilder<T>::CParser {
 public:

@@ -65,6 +65,7 @@ TEST(XmlReader, ReadsTheEncodingsOfCommonEditors) {
     EXPECT_EQ(notes.Read(Declare("UTF-8", "é漢")), "<a é漢></a>");
     EXPECT_EQ(notes.Read(Declare("ISO-8859-1", "\xE9")), "<a é></a>");
     EXPECT_EQ(notes.Read(Declare("ISO8859-1", "\xE9")), "<a é></a>");
+    EXPECT_EQ(notes.Read(Declare("latin1", "\xE9")), "<a é></a>");
     EXPECT_EQ(notes.Read(Declare("Windows-1252", "\x80 \x93\xE9\x94 \x9F")), "<a € “é” Ÿ></a>");
     for (const bool isBigEndian : {false, true})
         EXPECT_EQ(notes.Read(
@@ -74,7 +75,7 @@ TEST(XmlReader, ReadsTheEncodingsOfCommonEditors) {
     // The declaration is wrong or unknown, but the document is in UTF-8.
     EXPECT_EQ(notes.Read(Declare("UTF-16", "é")),
               "[warning 1: encoding specified in XML declaration is incorrect]<a é></a>");
-    EXPECT_EQ(notes.Read(Declare("utf8", "é")), "[warning 1: unknown encoding]<a é></a>");
+    EXPECT_EQ(notes.Read(Declare("utf8", "é")), "<a é></a>");
     EXPECT_EQ(notes.Read(Declare("windows-1250", "\xE9")), "[fatal 1: unknown encoding in column 31]");
 }
 
@@ -104,7 +105,8 @@ TEST(XmlReader, StopsWhenAHandlerThrows) {
 TEST(XmlReader, RefusesIncompleteDocuments) {
     CNotes notes;
     EXPECT_EQ(notes.Read(""), "[fatal 1: no element found in column 1]");
-    EXPECT_EQ(notes.Read("<a>\n\n"), "<a>[fatal 3: no element found in column 1]");
+    EXPECT_EQ(notes.Read("<a>\n\n"), "<a>[fatal 3: 'a' is not closed in column 1]");
+    EXPECT_EQ(notes.Read("<a><b/><c></a>"), "<a><b></b><c>[fatal 1: 'c' is not closed in column 13]");
     EXPECT_EQ(notes.Read(std::string_view("<a>\n \0</a>", 10)),
               "<a>[fatal 2: not well-formed (invalid token) in column 2]");
 }
@@ -124,8 +126,12 @@ TEST(XmlReader, LimitsEntities) {
         const std::string last = "&e" + std::to_string(levels) + ";";
         return document + "]><a b='" + last + "'>" + last + "</a>";
     };
-    EXPECT_EQ(notes.Read(nest(256)), "<a x></a>");
-    EXPECT_EQ(notes.Read(nest(257)), "[fatal 1: too many entities refer to others]");
+    EXPECT_EQ(notes.Read(nest(64)), "<a x></a>");
+    EXPECT_EQ(notes.Read(nest(65)), "[fatal 1: too many entities refer to others]");
+    std::string names = "<!DOCTYPE a [";
+    for (int i = 0; i < 100; ++i)
+        names += "<!ENTITY e" + std::to_string(i) + " 'Gain &amp; Tone'>";
+    EXPECT_EQ(notes.Read(names + "]><a b='&e99;'/>"), "<a Gain & Tone></a>");
 
     EXPECT_EQ(notes.Read("<!DOCTYPE a [%p; <!ENTITY e 'x'>]><a b='&e;'/>"),
               "[fatal 1: parameter entities are not supported: '%p']");
