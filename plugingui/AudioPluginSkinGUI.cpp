@@ -230,7 +230,7 @@ void CAudioPluginSkinGUI::OnSkinWindowResized() {
 
 // ---- the skin
 
-// The skin starts with the values of `formerFile`, which usually is the same file.
+// The skin starts with the values that state_ contains for `formerFile`. Usually, this is the same file.
 bool CAudioPluginSkinGUI::LoadSkin(const std::string& file, const std::string& formerFile) {
     const CLifeToken session = GetSession(); // several of the calls below may lead to the editor being closed
     UnloadSkin();
@@ -243,6 +243,7 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file, const std::string& f
     constexpr bool isIncremental = false;
     skinWindow_.SetState(state_.GetValuesFor(formerFile), isIncremental);
     if (!session.IsAlive()) return false;
+    // If this skin can't be loaded, the next one must not get values that were kept for this one.
     const auto fail = [&, previousValues = state_.GetSkinState()] {
         if (session.IsAlive()) skinWindow_.SetState(previousValues, isIncremental);
         return false;
