@@ -20,7 +20,7 @@ struct CMIDICCSettingsPane::CContent {
 
     const CMIDICCSettingsPage& page;
     std::list<CMIDICCSettingRow> rows;
-    CMIDICCSettingParams allParams;                // of the row "All Parameters"
+    CMIDICCSettingParams allParams;                // for the row "All Parameters"
     std::unique_ptr<ICaptureParam> useGlobalParam; // for the check box
     Core::TCommand<CContent> onUseGlobal{this, &CContent::UpdateEnabledControls};
     CDialogContent dialog{15, 5, 15};

@@ -18,8 +18,10 @@ namespace {
 // Entities that contain each other can expand to billions of characters. They can also overflow the stack,
 // because the library calls itself for each level. These limits are far above what skins need.
 constexpr size_t MaxEntityLength = 4096;
-constexpr size_t MaxExpandedText = 10000 * MaxEntityLength; // of all entities in a document
-constexpr int MaxEntitiesWithReferences = 64; // files that include each other need as much stack again
+// The total length of all entities, counted each time one is used.
+constexpr size_t MaxExpandedText = 10000 * MaxEntityLength;
+// A low limit, because files that include each other need stack space for their entities at the same time.
+constexpr int MaxEntitiesWithReferences = 64;
 
 constexpr char NameSeparator = '\f'; // can't occur in an XML document
 
@@ -44,7 +46,8 @@ int OnUnknownEncoding(void*, const char* declaredName, XML_Encoding* encoding) {
 
 bool IsUtf8(std::string_view text) { return WideCharToMultiByte(MultiByteToWideChar(text)) == text; }
 
-// Whether an entity's text refers to other entities. The predefined ones don't count: they contain nothing.
+// Whether an entity's text refers to other entities. Predefined entities such as "&amp;" are ignored, because
+// they can't contain others.
 bool RefersToEntities(std::string_view text) {
     for (size_t start = text.find('&'); start != text.npos; start = text.find('&', start + 1)) {
         constexpr std::string_view predefined[] = {"&amp;", "&lt;", "&gt;", "&quot;", "&apos;"};

@@ -167,8 +167,8 @@ private:
         return Invalid;
     }
 
-    const char* start_ = nullptr; // of the current token
-    const char* end_;
+    const char* start_ = nullptr; // the beginning of the current token
+    const char* end_;             // the end of the current token
     EKind kind_ = End;
     bool hasErrors_ = false;
 };
