@@ -20,7 +20,8 @@ namespace {
 constexpr size_t MaxEntityLength = 4096;
 // The total length of all entities, counted each time one is used.
 constexpr size_t MaxExpandedText = 10000 * MaxEntityLength;
-// A low limit, because files that include each other need stack space for their entities at the same time.
+// A single file could contain more of them, but files that include each other need their stack space at the
+// same time.
 constexpr int MaxEntitiesWithReferences = 64;
 
 constexpr char NameSeparator = '\f'; // can't occur in an XML document
