@@ -122,7 +122,8 @@ using CElements = std::map<std::string, CRows>;
 
 std::string DescribeRange(const DataModel::IConstCaptureParam& param) {
     const auto& info = param.GetInfo();
-    const auto write = [&](double value) {
+    const auto write = [&](double value) -> std::string {
+        if (value == 1e6) return "1,000,000"; // a stream would write 1e+06
         std::ostringstream text;
         text << value;
         return text.str();
