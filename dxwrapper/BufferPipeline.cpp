@@ -39,7 +39,9 @@ HRESULT CBufferPipeline::Receive(IMediaSample* sample) {
     if (sample->IsDiscontinuity() == S_OK) {
         const HRESULT result = sample->GetTime(&start, &end);
         hasStart = result == S_OK || result == VFW_S_NO_STOP_TIME;
-        if (hasStart) position_ = TimeToFrame(start, static_cast<int>(format.nSamplesPerSec));
+        // The host may have rounded `start` up or down. The first frame must not be before it: otherwise, it
+        // would still have the old value of a parameter that jumps at this time.
+        if (hasStart) position_ = FirstFrameNotBefore(start, static_cast<int>(format.nSamplesPerSec));
     }
     CDXSampleBuffer input;
     input.frames = sample->GetActualDataLength() / format.nBlockAlign;

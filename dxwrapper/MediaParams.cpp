@@ -136,8 +136,7 @@ HRESULT CMediaParams::AddEnvelope(DWORD index, DWORD count, MP_ENVELOPE_SEGMENT*
 
 HRESULT CMediaParams::FlushEnvelope(DWORD index, REFERENCE_TIME start, REFERENCE_TIME end) {
     if (start > end) return E_INVALIDARG;
-    return ChangeEnvelopes(index,
-                           [=, this](CParamEnvelope& envelope) { envelope.Flush(start, end, sampleRate_); });
+    return ChangeEnvelopes(index, [=](CParamEnvelope& envelope) { envelope.Flush(start, end); });
 }
 
 HRESULT CMediaParams::SetTimeFormat(GUID format, DWORD) {

@@ -1,7 +1,5 @@
 #include "dxwrapper/ParamEnvelope.h"
 
-#include "dxwrapper/ReferenceTime.h"
-
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -137,15 +135,11 @@ void CParamEnvelope::AddSegments(DWORD count, const CSegment* segments) {
     UpdateLatestEnds(earliest.rtStart, latest.rtStart);
 }
 
-void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleRate) {
-    const auto snap = [sampleRate](REFERENCE_TIME time) {
-        // The least and the greatest time mean that the range has no limit.
-        return time == MinTime || time == MaxTime ? time : SnapToFrame(time, sampleRate);
-    };
-    start = snap(start);
-    end = snap(end);
+void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end) {
     const auto isInRange = [start, end](const auto& entry) {
-        return entry.second.segment.rtEnd > start && entry.first < end;
+        const bool startsInRange = entry.first >= start && entry.first < end;
+        const bool extendsIntoRange = entry.first < start && entry.second.segment.rtEnd > start;
+        return startsInRange || extendsIntoRange;
     };
 
     const std::lock_guard writer(writerLock_);

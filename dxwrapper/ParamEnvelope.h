@@ -38,7 +38,7 @@ public:
     void SetCaptured(bool captured);
 
     void AddSegments(DWORD count, const CSegment* segments);
-    void Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleRate);
+    void Flush(REFERENCE_TIME start, REFERENCE_TIME end);
 
     bool HasSegments() const { return hasSegments_; }
     // For the streaming thread. Returns the next time at which a segment begins or ends, or the greatest

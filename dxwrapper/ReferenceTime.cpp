@@ -22,22 +22,11 @@ REFERENCE_TIME FrameToTime(int64_t frame, int sampleRate) {
     return Truncate(static_cast<long double>(frame) * UnitsPerSecond / sampleRate + 0.5L);
 }
 
-// Seconds and their fraction are converted separately: time * sampleRate could overflow in long streams.
-int64_t TimeToFrame(REFERENCE_TIME time, int sampleRate) {
-    return time / UnitsPerSecond * sampleRate + time % UnitsPerSecond * sampleRate / UnitsPerSecond;
-}
-
 int64_t FirstFrameNotBefore(REFERENCE_TIME time, int sampleRate) {
-    int64_t frame = Truncate(std::ceil((time - 0.5L) * sampleRate / UnitsPerSecond));
-    while (FrameToTime(frame, sampleRate) < time)
-        ++frame;
-    while (FrameToTime(frame - 1, sampleRate) >= time)
-        --frame;
-    return frame;
-}
-
-REFERENCE_TIME SnapToFrame(REFERENCE_TIME time, int sampleRate) {
-    return FrameToTime(TimeToFrame(time, sampleRate), sampleRate);
+    const int64_t frame = Truncate(std::ceil((time - 0.5L) * sampleRate / UnitsPerSecond));
+    // After some months, the product isn't exact any more, and `frame` may be the next or the previous one.
+    if (FrameToTime(frame, sampleRate) < time) return frame + 1;
+    return FrameToTime(frame - 1, sampleRate) >= time ? frame - 1 : frame;
 }
 
 } // namespace Ardel::Audio::DX

@@ -119,6 +119,29 @@ TEST(BufferPipeline, JumpsTakeEffectAtTheirFirstFrame) {
         ASSERT_NEAR(output[i], i / 2 < 256 ? 0.5 * UnityGain : 0, 1e-6) << i;
 }
 
+// Hosts either round a bar line to a whole frame, or start between two frames.
+TEST(BufferPipeline, PlaybackMayStartWhereAParameterJumps) {
+    constexpr int rateHz = 44100;
+    Chorus chorus(rateHz);
+    chorus.automation.params->SetParam(Chorus::Wet, 0);
+    chorus.Start();
+    for (int bar = 1; bar <= 32; ++bar) {
+        const double seconds = bar * 4 * 60 / 130.0; // at 130 BPM
+        const double atFrame = std::round(seconds * rateHz) / rateHz;
+        for (const double units : {seconds * 1e7, atFrame * 1e7}) {
+            for (const double rounded : {std::floor(units), std::ceil(units)}) {
+                const auto start = static_cast<REFERENCE_TIME>(rounded);
+                chorus.automation.params->FlushEnvelope(Chorus::Dry, 0, INT64_MAX);
+                chorus.automation.AddSegment(Chorus::Dry, MP_CURVE_JUMP, 0, start - 1, 1, 1);
+                chorus.automation.AddSegment(Chorus::Dry, MP_CURVE_JUMP, start, start + 10000000, 0, 0);
+                chorus.Push(MakeConstant(10), start);
+                const auto output = chorus.GetOutput();
+                EXPECT_EQ(*std::max_element(output.end() - 20, output.end()), 0) << start;
+            }
+        }
+    }
+}
+
 // The result must not depend on the size of the buffers.
 TEST(BufferPipeline, CurvesFollowTheirFormula) {
     struct {

@@ -80,23 +80,27 @@ TEST_F(ParamEnvelope, AWrittenValueRemainsUntilTheNextSegment) {
 }
 
 TEST_F(ParamEnvelope, FlushKeepsSegmentsThatOnlyTouchTheRange) {
-    Add(MP_CURVE_JUMP, 0, Second, 0.1f, 0.1f);
-    Add(MP_CURVE_JUMP, 0, Second, 0.1f, 0.1f); // a duplicate
-    Add(MP_CURVE_JUMP, Second, 2 * Second, 0.2f, 0.2f);
-    envelope.Flush(Second, 3 * Second, Rate);
-    EXPECT_EQ(GetAt(Second / 2), 0.1f);
-    EXPECT_EQ(GetAt(2 * Second), 0.1f);
-    EXPECT_EQ(next, Never);
-    envelope.Flush(Always, Never, Rate);
+    constexpr REFERENCE_TIME bar = 18'461'538; // four beats at 130 BPM, which end between two frames
+    Add(MP_CURVE_JUMP, 0, bar, 0.1f, 0.1f);
+    Add(MP_CURVE_JUMP, 0, bar, 0.1f, 0.1f);   // a duplicate
+    Add(MP_CURVE_JUMP, bar, bar, 0.3f, 0.3f); // without any length
+    Add(MP_CURVE_JUMP, bar, 2 * bar, 0.2f, 0.2f);
+    Add(MP_CURVE_JUMP, 3 * bar, 4 * bar, 0.4f, 0.4f);
+    envelope.Flush(bar, 3 * bar);
+    EXPECT_EQ(GetAt(bar / 2), 0.1f);
+    EXPECT_EQ(GetAt(2 * bar), 0.1f);
+    EXPECT_EQ(next, 3 * bar);
+    EXPECT_EQ(GetAt(3 * bar), 0.4f);
+    envelope.Flush(Always, Never);
     EXPECT_FALSE(envelope.HasSegments());
-    EXPECT_EQ(GetAt(0), 0.1f);
+    EXPECT_EQ(GetAt(0), 0.4f);
 }
 
 TEST_F(ParamEnvelope, FlushRemovesALongSegmentThatWasAddedBeforeOthers) {
     for (const REFERENCE_TIME start : {2 * Second, 4 * Second})
         Add(MP_CURVE_JUMP, start, start + Second, 0.2f, 0.2f);
     Add(MP_CURVE_JUMP, 0, 10 * Second, 0.1f, 0.1f);
-    envelope.Flush(8 * Second, 9 * Second, Rate);
+    envelope.Flush(8 * Second, 9 * Second);
     EXPECT_EQ(GetAt(Second), 0);
     EXPECT_EQ(next, 2 * Second);
     EXPECT_EQ(GetAt(4 * Second), 0.2f);
@@ -110,12 +114,12 @@ TEST_F(ParamEnvelope, KeepsPlayedSegmentsWhileOthersAreAdded) {
     for (int piece = 0; piece < 2 * count; ++piece) {
         const int i = piece % count;
         const REFERENCE_TIME start = i * Second / 100;
-        envelope.Flush(start, start + Second / 100, Rate);
+        envelope.Flush(start, start + Second / 100);
         Add(MP_CURVE_JUMP, start, start + Second / 100 - 1, value(i), value(i));
         ASSERT_EQ(GetAt(start), value(i));
     }
     Add(MP_CURVE_JUMP, 5 * Second + 1, 5 * Second + 2, 0.005f, 0.005f);
-    envelope.Flush(7 * Second, 8 * Second, Rate);
+    envelope.Flush(7 * Second, 8 * Second);
     EXPECT_EQ(GetAt(5 * Second), value(500));
     EXPECT_EQ(next, 5 * Second + 1);
     EXPECT_EQ(GetAt(5 * Second + 1), 0.005f);
