@@ -4,12 +4,17 @@
 #include <charconv>
 #include <cmath>
 #include <optional>
+#include <string>
 #include <string_view>
 
 namespace Host {
 
-// Returns nothing unless the whole text is one finite number.
-inline std::optional<double> ParseNumber(std::string_view text) {
+// Returns nothing unless the whole text is one finite number. It may have the long minus that manuals print.
+inline std::optional<double> ParseNumber(std::string text) {
+    constexpr std::string_view longMinus = "\u2212";
+    if (text.starts_with(longMinus)) text.replace(0, longMinus.size(), "-");
+    // std::from_chars doesn't accept a plus.
+    if (text.starts_with('+') && !text.starts_with("+-")) text.erase(0, 1);
     double value;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(value)) return {};

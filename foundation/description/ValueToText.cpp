@@ -258,7 +258,15 @@ bool CParamDataToText::TextToValue(const char* text, double& value) const {
     content = RemoveUnit(content, info_->GetUnit()); // may be null
     const bool hasUnitPrefixes = GetValueSuffix();   // such as the "k" in "4.7 kHz"
     if (hasUnitPrefixes) content = ReplacePrefix(content);
-    return texts.TextToValue(content.c_str(), value) || Core::ParseParamValue(content.c_str(), value, type);
+    if (texts.TextToValue(content.c_str(), value) || Core::ParseParamValue(content.c_str(), value, type))
+        return true;
+    // The text may be copied from the manual, which prints a longer minus than keyboards have.
+    constexpr std::string_view longMinus = "\u2212";
+    std::string withPlainMinus = text;
+    const size_t minus = withPlainMinus.find(longMinus);
+    if (minus == std::string::npos) return false;
+    withPlainMinus.replace(minus, longMinus.size(), "-");
+    return TextToValue(withPlainMinus.c_str(), value);
 }
 
 bool CParamDataToText::ExpandPlaceholder(const CCharString& placeholder, double value,

@@ -168,6 +168,24 @@ TEST(ValueToText, NamesEnumerationValues) {
     EXPECT_EQ(value, 1);
 }
 
+TEST(ValueToText, ReadsTheLongMinusOfTheManual) {
+    CParamDataToText text("%.1f", true, "{value} {unit}");
+    text.SetParamInfo(CParamInfo(ParamContinuous, -20, 20, 0, "Gain", "dB"));
+    for (const auto& [typed, expected] :
+         {std::pair("−6", -6.0), {"−6.5 dB", -6.5}, {"−2k", -2000.0}, {"+6", 6.0}}) {
+        double value = 0;
+        EXPECT_TRUE(text.TextToValue(typed, value)) << typed;
+        EXPECT_EQ(value, expected) << typed;
+    }
+    double value = 7;
+    EXPECT_FALSE(text.TextToValue("−", value));
+    // A label that contains the long minus is still found.
+    text.SetParamInfo(
+        CParamInfo(ParamInteger, 0, 1, 0, "Pad", "dB", nullptr, std::make_unique<CEnumToText>("0;−20", 0)));
+    EXPECT_TRUE(text.TextToValue("−20 dB", value));
+    EXPECT_EQ(value, 1);
+}
+
 TEST(ValueToText, DescribesAWholeParameter) {
     CParamDataToText text("%.1f", false,
                           "{name}: {text_value} {unit} ({value}; {min} to {max}, {default}; {comment}) {x}");
