@@ -153,6 +153,8 @@ std::optional<Options> ParseOptions(std::span<const char* const> arguments, std:
                 return fail(argument + ": \"" + value + "\" is not a valid value" + advice);
         } else if (argument.starts_with("--")) {
             return fail(argument + ": unknown option; --help lists all options");
+        } else if (argument.empty()) {
+            return fail("the name of a file is empty; if it comes from a variable, check that it is set");
         } else {
             files.push_back(argument);
         }
@@ -168,6 +170,7 @@ std::optional<Options> ParseOptions(std::span<const char* const> arguments, std:
     if (files.size() == 3) {
         options.input = files[1];
         options.output = files[2];
+        if (options.output == "-") return fail("-: the sound can only be written to a file");
     }
     return options;
 }

@@ -39,6 +39,9 @@ TEST(Options, ReportsErrorsInOneLine) {
     const std::vector<const char*> wrong[] = {
         {},
         {"a.so", "in.wav"},
+        {"a.so", "", "out.wav"},
+        {"a.so", "in.wav", ""},
+        {"a.so", "in.wav", "-"},
         {"a.so", "--sett", "a=b"},
         {"a.so", "--set"},
         {"a.so", "--set", "Delay"},
