@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <new>
+#include <vector>
 
 namespace Host {
 
@@ -34,7 +35,7 @@ CMediaType MakeMediaType(const WAVEFORMATEX& format) {
     return type;
 }
 
-void ToBytes(const float* samples, size_t count, SampleFormat format, BYTE* bytes) {
+int64_t ToBytes(const float* samples, size_t count, SampleFormat format, BYTE* bytes) {
     const auto scaled = [&](size_t i, float fullScale) {
         return static_cast<int>(std::lrint(std::clamp(samples[i], -1.0f, 1.0f) * fullScale));
     };
@@ -53,6 +54,8 @@ void ToBytes(const float* samples, size_t count, SampleFormat format, BYTE* byte
             bytes[i] = static_cast<BYTE>(silence8Bit + scaled(i, 127));
         break;
     }
+    if (format == SampleFormat::Float32) return 0;
+    return std::count_if(samples, samples + count, [](float sample) { return std::abs(sample) > 1; });
 }
 
 void FromBytes(const BYTE* bytes, size_t count, SampleFormat format, float* samples) {
@@ -72,6 +75,13 @@ void FromBytes(const BYTE* bytes, size_t count, SampleFormat format, float* samp
             samples[i] = static_cast<float>(bytes[i] - silence8Bit) / 127;
         break;
     }
+}
+
+int64_t CountSamplesAtLimit(std::span<const BYTE> bytes, SampleFormat format) {
+    if (format == SampleFormat::Float32) return 0;
+    std::vector<float> samples(bytes.size() / (format == SampleFormat::Pcm16 ? 2 : 1));
+    FromBytes(bytes.data(), samples.size(), format, samples.data());
+    return std::ranges::count_if(samples, [](float sample) { return std::abs(sample) >= 1; });
 }
 
 } // namespace Host

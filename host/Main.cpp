@@ -16,11 +16,14 @@
 #include "platform/display/Headless.h"
 #include "platform/streaming/FilterPresets.h"
 
+#include <atomic>
 #include <clocale>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <iterator>
+#include <unistd.h>
 
 using namespace Host;
 using Ardel::Audio::DX::IDXCustomData;
@@ -210,6 +213,37 @@ void CheckInputFormat(IBaseFilter& effect, const Options& options, int channels,
                                   " at " + std::to_string(rateHz) + " Hz" + advice};
 }
 
+// While this object exists, a signal that ends the program, for example after Ctrl+C, deletes the file first.
+class DeletionOnSignal {
+public:
+    explicit DeletionOnSignal(std::string path) : path_(std::move(path)) {
+        file_ = path_.c_str();
+        for (const int signal : {SIGHUP, SIGINT, SIGTERM}) {
+            const bool wasIgnored = std::signal(signal, EndProgram) == SIG_IGN; // for example by nohup
+            if (wasIgnored) std::signal(signal, SIG_IGN);
+        }
+    }
+    ~DeletionOnSignal() { file_ = nullptr; }
+    DeletionOnSignal(const DeletionOnSignal&) = delete;
+    DeletionOnSignal& operator=(const DeletionOnSignal&) = delete;
+
+private:
+    static void EndProgram(int signal) {
+        if (const char* const file = file_) unlink(file);
+        std::signal(signal, SIG_DFL);
+        std::raise(signal);
+    }
+
+    const std::string path_;
+    static inline std::atomic<const char*> file_ = nullptr;
+};
+
+void ReportClipping(const std::string& path, int64_t samples, const char* advice) {
+    if (samples == 0) return;
+    std::fprintf(stderr, "plughost: %s: %lld %s clipped; %s\n", path.c_str(), static_cast<long long>(samples),
+                 samples == 1 ? "sample was" : "samples were", advice);
+}
+
 void ProcessSoundFile(IBaseFilter& effect, const Options& options) {
     std::string error;
     const auto reader = WaveReader::Open(options.input, error);
@@ -226,6 +260,7 @@ void ProcessSoundFile(IBaseFilter& effect, const Options& options) {
     }
     const auto writer = WaveWriter::Create(options.output, options.format, channels, rateHz, error);
     Require(writer != nullptr, error);
+    const DeletionOnSignal deletion(writer->GetTemporaryPath());
 
     const WAVEFORMATEX format = MakeWaveFormat(options.format, channels, rateHz);
     const CMediaType type = MakeMediaType(format);
@@ -233,9 +268,11 @@ void ProcessSoundFile(IBaseFilter& effect, const Options& options) {
     std::vector<BYTE> bytes(blockFrames * format.nBlockAlign);
     bool canWrite = true;
     int64_t sentFrames = 0;
+    int64_t clippedSamples = 0;
     Player player({.types = {type}, .bufferBytes = static_cast<LONG>(bytes.size())}, &effect,
                   {.types = {type}, .onData = [&](std::span<const BYTE> data) {
                        canWrite = canWrite && writer->Write(data.data(), data.size());
+                       clippedSamples += CountSamplesAtLimit(data, options.format);
                    }});
     Require(SUCCEEDED(player.Connect()) && SUCCEEDED(player.Pause()) && SUCCEEDED(player.Run()),
             "the plug-in could not start processing sound", pluginFailed);
@@ -256,6 +293,9 @@ void ProcessSoundFile(IBaseFilter& effect, const Options& options) {
     // An existing output file is replaced only by Finish, so it survives these failures.
     Require(!reader->IsDamaged(), options.input + ": the file is damaged");
     Require(writer->Finish(error), error);
+    // Gain doesn't help against the first, since the samples are clipped before they reach the plug-in.
+    ReportClipping(options.input, reader->GetClippedSamples(), "use the default format");
+    ReportClipping(options.output, clippedSamples, "lower Gain or use the default format");
 }
 
 void UseHomeFolder(const std::string& folder) {

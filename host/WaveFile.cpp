@@ -55,7 +55,8 @@ size_t WaveReader::Read(SampleFormat format, BYTE* bytes, size_t frames) {
     if (!hasSameWidth) {
         floats_.resize(maxSamples);
         const size_t readFrames = Read(floats_.data(), frames);
-        ToBytes(floats_.data(), readFrames * static_cast<size_t>(channels_), format, bytes);
+        clippedSamples_ +=
+            ToBytes(floats_.data(), readFrames * static_cast<size_t>(channels_), format, bytes);
         return readFrames;
     }
     // Samples of the same width are copied as integers, so that their values don't change.

@@ -26,6 +26,8 @@ public:
     size_t Read(float* samples, size_t frames);
     // Converts the samples to `format`, without any loss if the file has integers of the same size.
     size_t Read(SampleFormat format, BYTE* bytes, size_t frames);
+    // How many samples were too loud for the `format` that was passed to Read.
+    int64_t GetClippedSamples() const { return clippedSamples_; }
     // To be called after the last Read. A file that merely ends too early does not count as damaged.
     bool IsDamaged();
 
@@ -36,6 +38,7 @@ private:
     int rateHz_ = 0;
     bool is8Bit_ = false;
     bool is16Bit_ = false;
+    int64_t clippedSamples_ = 0;
     std::vector<float> floats_;
     std::vector<int16_t> integers_;
 };
@@ -52,6 +55,7 @@ public:
     // The bytes must be whole frames in the format that was passed to Create.
     bool Write(const BYTE* bytes, size_t size);
     bool Finish(std::string& error);
+    std::string GetTemporaryPath() const { return target_.GetTemporaryPath(); }
 
 private:
     explicit WaveWriter(const std::string& path) : path_(path), target_(path) {}

@@ -19,6 +19,8 @@ public:
 
     // Null if the target can't be written, for example because it is a folder or write-protected.
     FILE* Get() const { return file_; }
+    // Empty if the target is written directly.
+    std::string GetTemporaryPath() const { return path_ != target_ ? path_ : std::string(); }
     // Appends `data` and replaces the target. If anything fails, returns false and keeps the old file.
     bool Finish(const void* data = nullptr, size_t size = 0);
 

@@ -1,14 +1,17 @@
 // Runs the program plughost with command lines like a user's.
 #include "host/Options.h"
 #include "host/WaveFile.h"
+#include "tests/Await.h"
 #include "tests/TestFolder.h"
 #include "tests/platform/XServer.h"
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <cstdio>
 #include <sndfile.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 using namespace Host;
@@ -89,6 +92,10 @@ TEST_F(Plughost, ListsAndSetsParametersInTheirUnits) {
     EXPECT_EQ(Call(stereo + "--load-state F/state --list --save-state F/again"), 0) << text;
     EXPECT_NE(text.find(" 12.5\n"), text.npos) << text;
     EXPECT_EQ(fs::file_size(At("state")), fs::file_size(At("again")));
+    for (const std::string number : {"+3", "-3", "−3"}) { // the last one has the manual's long minus
+        EXPECT_EQ(Call(stereo + "--set Gain=" + number + " --list"), 0) << text;
+        EXPECT_NE(text.find(number == "+3" ? " 3\n" : " -3\n"), text.npos) << text;
+    }
 }
 
 TEST_F(Plughost, PlaysWithAutomationInEveryFormat) {
@@ -106,6 +113,44 @@ TEST_F(Plughost, PlaysWithAutomationInEveryFormat) {
             ASSERT_NEAR(output[2 * i], 0.5 * std::min(static_cast<double>(i) / 4800, 1.0),
                         format == "8" ? 0.02 : 1e-3)
                 << i;
+    }
+}
+
+TEST_F(Plughost, ReportsClippedSamples) {
+    const std::string call = stereo + "F/in.wav F/out.wav --set Wet=0 --set Gain=12 ";
+    EXPECT_EQ(Call(call), 0);
+    EXPECT_EQ(text, "") << "floats are never clipped";
+    for (const std::string format : {"16", "8"}) {
+        EXPECT_EQ(Call(call + "--format " + format), 0);
+        EXPECT_NE(text.find("/out.wav: 19200 samples were clipped"), text.npos) << text;
+        EXPECT_NE(text.find("lower Gain"), text.npos) << text;
+    }
+    // Now the input is too loud, although the output isn't.
+    ASSERT_EQ(Call(call), 0);
+    EXPECT_EQ(Call(stereo + "F/out.wav F/again.wav --set Wet=0 --set Gain=-12 --format 16"), 0);
+    EXPECT_NE(text.find("/out.wav: 19200 samples were clipped"), text.npos) << text;
+    EXPECT_EQ(text.find("again.wav"), text.npos) << text;
+}
+
+TEST_F(Plughost, LeavesNoFileBehindIfASignalEndsIt) {
+    // The header of an AU file whose length is unknown: 32-bit floats at 48000 Hz in two channels.
+    Write("long.au", std::string(".snd\0\0\0\x18\xFF\xFF\xFF\xFF\0\0\0\6\0\0\xBB\x80\0\0\0\2", 24));
+    fs::resize_file(At("long.au"), 1 << 30); // silence, which needs no space on the disk
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
+        const pid_t program = fork();
+        if (program == 0) {
+            execl(PLUGHOST_FILE, "plughost", CHORUSSTEREO_FILE, "--data", At("home").c_str(),
+                  At("long.au").c_str(), At("out.wav").c_str(), nullptr);
+            _exit(EXIT_FAILURE);
+        }
+        std::error_code missing; // for which the size is the greatest possible one
+        const auto hasWritten = [&] { return fs::file_size(At(".saving0"), missing) + 1 > 10000; };
+        EXPECT_TRUE(Await(hasWritten));
+        kill(program, signal);
+        int status = 0;
+        waitpid(program, &status, 0);
+        EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == signal) << status;
+        EXPECT_FALSE(fs::exists(At(".saving0")) || fs::exists(At("out.wav")));
     }
 }
 
@@ -190,6 +235,7 @@ TEST_F(Plughost, ReportsEachErrorInOneLine) {
         {stereo + "--midi F/none", 2, "--midi"},
         {stereo + "--save-state F/none/state", 2, "none/state"},
         {stereo + "F/text F/out.wav", 2, "text"},
+        {stereo + "'' F/out.wav", 2, "empty"},
         {stereo + "F/in.wav F/none/out.wav", 2, "none/out.wav"},
         {stereo + "F/in.wav F/out.wav --midi F/text", 2, "text"},
         {"'" CHORUSMONO_FILE "' --data F/home F/in.wav F/out.wav", 2,
