@@ -104,7 +104,7 @@ std::string ReplacePrefix(const std::string& text) {
 
 // Also removes the spaces before the unit.
 std::string RemoveUnit(std::string text, const CCharString& unit) {
-    if (text.ends_with(unit.GetString())) text.resize(text.size() - static_cast<size_t>(unit.GetLength()));
+    if (text.ends_with(unit.GetString())) text.erase(text.size() - static_cast<size_t>(unit.GetLength()));
     text.erase(text.find_last_not_of(' ') + 1);
     return text;
 }

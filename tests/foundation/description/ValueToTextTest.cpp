@@ -170,7 +170,7 @@ TEST(ValueToText, NamesEnumerationValues) {
 
 TEST(ValueToText, ReadsTheLongMinusOfTheManual) {
     CParamDataToText text("%.1f", true, "{value} {unit}");
-    text.SetParamInfo(CParamInfo(ParamContinuous, -20, 20, 0, "Gain", "dB"));
+    text.SetParamInfo(CParamInfo(ParamContinuous, -20, 20, 0, "Gain", "dB", nullptr));
     for (const auto& [typed, expected] :
          {std::pair("−6", -6.0), {"−6.5 dB", -6.5}, {"−2k", -2000.0}, {"+6", 6.0}}) {
         double value = 0;
