@@ -1,0 +1,59 @@
+#include "platform/Encoding.h"
+
+#include <array>
+#include <cerrno>
+#include <iconv.h>
+#include <memory>
+#include <strings.h>
+
+namespace {
+
+using Converter = std::unique_ptr<void, decltype(&iconv_close)>;
+
+Converter OpenConverter(const std::string& encoding) {
+    const iconv_t converter = iconv_open("UTF-8", encoding.c_str());
+    const bool isKnown = converter != reinterpret_cast<iconv_t>(-1);
+    return {isKnown ? converter : nullptr, iconv_close};
+}
+
+Converter FindConverter(std::string encoding) {
+    // The C library reads the backslash in Shift_JIS as a yen sign, which would break paths. Windows doesn't.
+    for (const char* const name : {"Shift_JIS", "Shift-JIS", "SJIS", "x-sjis"})
+        if (strcasecmp(encoding.c_str(), name) == 0) return OpenConverter("CP932");
+    if (strcasecmp(encoding.c_str(), "ks_c_5601-1987") == 0) return OpenConverter("CP949");
+
+    if (Converter converter = OpenConverter(encoding)) return converter;
+    // Code pages have many names, such as "windows1252" or "x-cp1252", but the number is always the same.
+    const std::string number = encoding.substr(encoding.find_last_not_of("0123456789") + 1);
+    if (Converter converter = OpenConverter("CP" + number)) return converter;
+    std::erase(encoding, '-'); // for example in "latin-1"
+    return OpenConverter(encoding);
+}
+
+} // namespace
+
+std::optional<std::string> ConvertToUtf8(std::string_view text, const std::string& encoding) {
+    const Converter converter = FindConverter(encoding);
+    if (!converter) return std::nullopt;
+    std::string converted;
+    char* next = const_cast<char*>(text.data()); // iconv doesn't change the text
+    size_t remaining = text.size();
+    for (bool isComplete = false; !isComplete;) {
+        // In some encodings, accents follow their letter. iconv keeps a letter until it has seen the next
+        // character, and returns the last one when it is called without a text.
+        isComplete = remaining == 0;
+        std::array<char, 4096> part;
+        char* partEnd = part.data();
+        size_t space = part.size();
+        const size_t result =
+            iconv(converter.get(), isComplete ? nullptr : &next, &remaining, &partEnd, &space);
+        converted.append(part.data(), partEnd);
+        const bool isInvalid = result == static_cast<size_t>(-1) && errno != E2BIG;
+        if (isInvalid) {
+            converted += "\uFFFD";
+            ++next;
+            --remaining;
+        }
+    }
+    return converted;
+}
