@@ -1,5 +1,6 @@
 #include "SkinEngine/parser/XmlReader.h"
 
+#include "platform/Encoding.h"
 #include "platform/Text.h"
 
 #define XML_DTD // makes expat.h declare the functions that limit entities
@@ -9,7 +10,7 @@
 #include <climits>
 #include <exception>
 #include <new>
-#include <numeric>
+#include <optional>
 
 namespace Ardel::AppEngine {
 
@@ -29,21 +30,6 @@ constexpr char NameSeparator = '\f'; // can't occur in an XML document
 struct CDocumentError { // thrown if a document can't be read
     std::string text;
 };
-
-// Bytes 0x80 to 0x9F in windows-1252. All others mean the same as in ISO-8859-1.
-constexpr std::u16string_view Windows1252 = u"€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8DŽ\x8F\x90‘’“”•–—˜™š›œ\x9DžŸ";
-
-int OnUnknownEncoding(void*, const char* declaredName, XML_Encoding* encoding) {
-    // The library knows "ISO-8859-1", but not its other names.
-    constexpr std::string_view nameEnds[] = {"1252", "8859-1", "latin1", "LATIN1", "latin-1"};
-    const auto endsWith = [declaredName](std::string_view end) {
-        return std::string_view(declaredName).ends_with(end);
-    };
-    if (std::none_of(std::begin(nameEnds), std::end(nameEnds), endsWith)) return XML_STATUS_ERROR;
-    std::iota(std::begin(encoding->map), std::end(encoding->map), 0);
-    std::copy(Windows1252.begin(), Windows1252.end(), encoding->map + 0x80);
-    return XML_STATUS_OK;
-}
 
 bool IsUtf8(std::string_view text) { return WideCharToMultiByte(MultiByteToWideChar(text)) == text; }
 
@@ -88,7 +74,7 @@ public:
         XML_SetExternalEntityRefHandler(parser, OnExternalEntity);
         // Otherwise, the library would ignore parameter entities, and all declarations after them.
         XML_SetParamEntityParsing(parser, XML_PARAM_ENTITY_PARSING_ALWAYS);
-        XML_SetUnknownEncodingHandler(parser, OnUnknownEncoding, nullptr);
+        XML_SetUnknownEncodingHandler(parser, OnUnknownEncoding, this);
     }
 
     XML_Error Parse(std::string_view document) {
@@ -102,6 +88,9 @@ public:
         if (exception_) std::rethrow_exception(exception_);
         return XML_GetErrorCode(parser_.get());
     }
+
+    // The declared encoding after XML_ERROR_UNKNOWN_ENCODING.
+    const std::string& GetUnknownEncoding() const { return unknownEncoding_; }
 
     std::string DescribeError(XML_Error error) const {
         const bool isEndMissing =
@@ -134,6 +123,12 @@ private:
             XML_StopParser(parser.parser_.get(), canResume);
         }
     }
+
+    static int OnUnknownEncoding(void* self, const char* name, XML_Encoding*) {
+        Call<&CDocumentParser::KeepUnknownEncoding>(self, name);
+        return XML_STATUS_ERROR;
+    }
+    void KeepUnknownEncoding(const char* name) { unknownEncoding_ = name; }
 
     void OnStartElement(const char* name, const char** attributes) {
         Containers::CNamedAttributes converted;
@@ -176,6 +171,7 @@ private:
     const CXmlReader& reader_;
     const std::unique_ptr<XML_ParserStruct, decltype(&XML_ParserFree)> parser_;
     std::exception_ptr exception_; // thrown by a function that the library has called
+    std::string unknownEncoding_;
     int entitiesWithReferences_ = 0;
     std::vector<std::string> openElements_;
 };
@@ -185,19 +181,27 @@ CXmlReader::CXmlReader(IParserElementHandler& elements, ProblemHandler onProblem
 CXmlReader::~CXmlReader() = default;
 
 void CXmlReader::Read(std::string_view document) {
-    const auto parse = [&](const char* encoding) {
+    const auto parse = [&](std::string_view text, const char* encoding) {
         parser_ = std::make_unique<CDocumentParser>(*this, encoding);
-        return parser_->Parse(document);
+        return parser_->Parse(text);
     };
+    std::optional<std::string> converted; // used by the parser until the end of this function
     try {
         constexpr const char* declaredEncoding = nullptr;
-        XML_Error error = parse(declaredEncoding);
+        XML_Error error = parse(document, declaredEncoding);
+        if (error == XML_ERROR_UNKNOWN_ENCODING)
+            converted = ConvertToUtf8(document, parser_->GetUnknownEncoding());
         const bool isEncodingWrong =
             error == XML_ERROR_INCORRECT_ENCODING || error == XML_ERROR_UNKNOWN_ENCODING;
-        if (isEncodingWrong && IsUtf8(document)) {
+        // If a document isn't in the encoding that it declares, the conversion may even garble the
+        // declaration: for example, if "UCS-2" is declared in a file that was saved as UTF-8.
+        const bool isConverted = converted && converted->starts_with("<?xml");
+        if (isConverted) {
+            error = parse(*converted, "UTF-8");
+        } else if (isEncodingWrong && IsUtf8(document)) {
             if (error == XML_ERROR_INCORRECT_ENCODING) // for example "UTF-16", written by some programs
                 onProblem_(EXmlProblem::Warning, GetLine(), XML_ErrorString(error));
-            error = parse("UTF-8");
+            error = parse(document, "UTF-8");
         }
         if (error == XML_ERROR_NO_MEMORY) throw std::bad_alloc();
         if (error == XML_ERROR_AMPLIFICATION_LIMIT_BREACH) throw CDocumentError{"entities expand too far"};

@@ -76,7 +76,29 @@ TEST(XmlReader, ReadsTheEncodingsOfCommonEditors) {
     EXPECT_EQ(notes.Read(Declare("UTF-16", "é")),
               "[warning 1: encoding specified in XML declaration is incorrect]<a é></a>");
     EXPECT_EQ(notes.Read(Declare("utf8", "é")), "<a é></a>");
-    EXPECT_EQ(notes.Read(Declare("windows-1250", "\xE9")), "[fatal 1: unknown encoding in column 31]");
+    EXPECT_EQ(notes.Read(Declare("UCS-2", "é")), "<a é></a>");
+    EXPECT_EQ(notes.Read("\uFEFF" + Declare("windows-1251", "é")), "<a é></a>");
+    EXPECT_EQ(notes.Read(Declare("nonsense", "\xE9")), "[fatal 1: unknown encoding in column 31]");
+    EXPECT_EQ(notes.Read(Declare("UTF-8//TRANSLIT", "x")),
+              "[fatal 1: XML declaration not well-formed in column 36]");
+}
+
+TEST(XmlReader, ReadsTheEncodingsOfOtherLanguages) {
+    constexpr const char* cases[][3] = {
+        {"windows-1250", "\xD8\xEDzen\xED", "Řízení"},
+        {"windows-1251", "\xC3\xF0\xEE\xEC\xEA\xEE", "Громко"},
+        {"windows-1254", "I\xFE\xFDk", "Işık"},
+        {"ISO-8859-15", "\xA4 \xBC", "€ Œ"},
+        {"KOI8-R", "\xE7\xD2\xCF\xCD\xCB\xCF", "Громко"},
+        {"Shift_JIS", "\x89\xB9\x97\xCA\\~", "音量\\~"},
+        {"Big5", "\xAD\xB5\xB6q", "音量"},
+        {"EUC-KR", "\xC0\xBD\xB7\xAE", "음량"},
+    };
+    CNotes notes;
+    for (const auto& [encoding, bytes, text] : cases)
+        EXPECT_EQ(notes.Read(Declare(encoding, bytes)), "<a " + std::string(text) + "></a>") << encoding;
+    EXPECT_EQ(notes.Read(Declare("windows-1251", "\xC3\xF0") + "\n<!-- \xC3 -->\n  <c/>"),
+              "<a Гр></a>[fatal 3: junk after document element in column 3]");
 }
 
 TEST(XmlReader, PassesOnQualifiedNamesWithoutNamespaces) {
