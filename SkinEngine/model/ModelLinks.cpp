@@ -63,11 +63,14 @@ bool CreateParamLink(Factory& factory, const Attributes& attributes) {
         auto curve = Math::CreateFunctionFromFormula(formula, variable ? variable : "x");
         ok = curve != nullptr;
         constexpr bool ownedByLink = true;
-        if (ok)
+        if (ok) {
             link->SetResponseFunction(curve.release(), ownedByLink);
-        else
-            factory.GetMessageLog().Log(Core::MessageError, "Cannot create curve for link, invalid formula.",
-                                        0);
+        } else {
+            Core::IMessageLog& log = factory.GetMessageLog();
+            log.Log(Core::MessageError, "Cannot create curve for link, invalid formula.", 0);
+            const std::string details = std::string("PARAM_LINK:'") + formula + "' is an invalid formula.";
+            log.Log(Core::MessageError, details.c_str(), 0);
+        }
     } else {
         link->SetResponseCurve(ParseParamValueCurve(attributes, "response_curve"));
     }

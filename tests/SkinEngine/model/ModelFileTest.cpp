@@ -96,6 +96,7 @@ TEST_F(ModelFile, ReportsAllMistakesTogether) {
         <PARAM id="a"/> <PARAM id="a"/> <PARAM/> <FORMULA_PARAM id="f" formula="a"/>
         <FORMULA_PARAM id="g" formula="a+"/>
         <PARAM_LINK from="a" to="nope"/> <PARAM_LINK from="a" to="f"/> <PARAM_LINK from="a"/>
+        <PARAM_LINK from="a" to="h" formula="x*"/>
         <PARAM_CONNECTION id2="a"/> <CURVE_VALUE_PARAM id="v" curve_id="nope"/>
         <ACTION id="x" type="Fly"/> <ACTION id="y"/> <COLLECTION/> <FOREACH/> <PARAM_ANIMATOR id="p" param_id=""/>
         <PARAM id="e" value_format="5s"/> <PARAM id="h" value_format="999999"/>
@@ -106,6 +107,7 @@ TEST_F(ModelFile, ReportsAllMistakesTogether) {
           "Cannot create parameter, id field is empty.", "Cannot create param, invalid formula.",
           "nope: Unknown identifier (object does not exist).",
           "f: Unknown parameter identifier (wrong object type).", ": invalid link, missing to attribute.",
+          "Cannot create curve for link, invalid formula.", "PARAM_LINK:'x*' is an invalid formula.",
           ": invalid connection, missing id1 attribute.", "Cannot create curve, an id field is missing.",
           "Fly: unkown action type", "\n: unkown action type", "Cannot create collection, id field is empty.",
           "Cannot create \"foreach\" collection, collection_id field is empty.",
