@@ -65,7 +65,7 @@ function(use_folders target)
 endfunction()
 
 function(folder_library folder library type)
-  cmake_parse_arguments(ARG "" "" "USES;PACKAGES;SOURCES" ${ARGN})
+  cmake_parse_arguments(ARG "" "" "USES;PACKAGES;ARCHIVES;SOURCES" ${ARGN})
   add_library(${library} ${type} ${ARG_SOURCES})
   folder_door(door ${folder})
   target_include_directories(${library} PUBLIC ${door})
@@ -82,13 +82,20 @@ function(folder_library folder library type)
     pkg_check_modules(${package} REQUIRED IMPORTED_TARGET GLOBAL ${package})
     target_link_libraries(${library} PUBLIC PkgConfig::${package})
   endforeach()
+  foreach(archive ${ARG_ARCHIVES})
+    target_link_libraries(${library} PUBLIC -l:lib${archive}.a)
+    target_link_options(${library} PUBLIC LINKER:--exclude-libs,lib${archive}.a)
+  endforeach()
   set_target_properties(${library} PROPERTIES FOLDER_USES "${ARG_USES}")
   set_property(GLOBAL APPEND PROPERTY FOLDERS ${folder}) # tests/ adds a test program for each
 endfunction()
 
-# folder(NAME USES folders... PACKAGES pkg-config names...)
+# folder(NAME USES folders... PACKAGES pkg-config names... ARCHIVES library names...)
+#
+# The plug-ins and programs contain the libraries of ARCHIVES and hide their functions. They therefore work
+# where these libraries aren't installed, and in hosts that export the functions of another version.
 function(folder name)
-  cmake_parse_arguments(ARG "" "" "USES;PACKAGES" ${ARGN})
+  cmake_parse_arguments(ARG "" "" "USES;PACKAGES;ARCHIVES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${name}/*.cpp)
   # Each class that is registered with the object factory has a flag, which plug-ins export. Its class must
   # therefore have default visibility; the export list (builds/Exports.map) hides everything else.
@@ -100,7 +107,8 @@ function(folder name)
         SKIP_PRECOMPILE_HEADERS ON) # clang rejects precompiled headers with a different visibility
     endif()
   endforeach()
-  folder_library(${name} ${name} OBJECT SOURCES ${sources} USES ${ARG_USES} PACKAGES ${ARG_PACKAGES})
+  folder_library(${name} ${name} OBJECT SOURCES ${sources} USES ${ARG_USES}
+    PACKAGES ${ARG_PACKAGES} ARCHIVES ${ARG_ARCHIVES})
   set_target_properties(${name} PROPERTIES UNITY_BUILD ${TOGETHER})
 endfunction()
 

@@ -2,7 +2,7 @@
 # to it, the folder "NAME data" gets the content of DATA_FOLDER and the files that the build generates for it.
 function(product name data)
   set(exports ${CMAKE_CURRENT_SOURCE_DIR}/Exports.map)
-  add_library(${name} MODULE ${ARGN})
+  add_library(${name} MODULE ${ARGN} ${CMAKE_CURRENT_SOURCE_DIR}/StandardError.cpp)
   set_target_properties(${name} PROPERTIES PREFIX "" LINK_DEPENDS ${exports})
   use_folders(${name} dxwrapper plugingui)
   folder_door(door builds)
@@ -12,6 +12,8 @@ function(product name data)
   target_link_options(${name} PRIVATE "SHELL:-Xlinker \"--version-script=${exports}\"" LINKER:-Bsymbolic)
   # dxwrapper/LastRelease.cpp decides when static variables are destroyed.
   target_link_options(${name} PRIVATE LINKER:--wrap=__cxa_atexit)
+  # StandardError.cpp defines the variable that the library Expat uses.
+  target_link_options(${name} PRIVATE LINKER:--wrap=stderr)
   # Reports missing definitions when linking, rather than when a host loads the plug-in. With clang's
   # sanitizers some are always missing, because the program provides them.
   if(NOT SANITIZERS OR NOT CMAKE_CXX_COMPILER_ID MATCHES Clang)
@@ -31,6 +33,10 @@ function(product name data)
     COMMAND ${CMAKE_COMMAND} -E rm -rf ${folder}
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${made} ${folder}
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${source} ${folder}
+    # Each plug-in contains these libraries, and must therefore come with their licences.
+    COMMAND ${CMAKE_COMMAND} -E make_directory ${folder}/Legal
+    COMMAND ${CMAKE_COMMAND} -E copy /usr/share/doc/libexpat1-dev/copyright ${folder}/Legal/Expat.txt
+    COMMAND ${CMAKE_COMMAND} -E copy /usr/share/doc/libpugixml-dev/copyright ${folder}/Legal/pugixml.txt
     COMMAND ${CMAKE_COMMAND} -E touch ${name}.stamp)
   add_custom_target(${name}_data DEPENDS ${name}.stamp)
   add_dependencies(${name} ${name}_data)

@@ -68,6 +68,15 @@ TEST(Library, StaysLoadedUntilItsLastEffectIsReleased) {
     EXPECT_FALSE(isLoaded());
 }
 
+// A host may export the functions of another version of these libraries, which mustn't be mixed with ours.
+TEST(Library, HidesTheXmlLibrariesInside) {
+    for (const std::string file : {CHORUSSTEREO_FILE, CHORUSMONO_FILE, PLUGHOST_FILE}) {
+        const std::string command =
+            "symbols=$(nm -DC '" + file + "') && ! echo \"$symbols\" | grep -E ' XML_|pugi::'";
+        EXPECT_EQ(std::system(command.c_str()), 0) << file;
+    }
+}
+
 TEST(PrivateRegistry, DeletesTheFoldersOfKilledHosts) {
     namespace fs = std::filesystem;
     // Not the usual temporary folder, because other tests delete such folders there at the same time.
