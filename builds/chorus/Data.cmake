@@ -2,7 +2,8 @@
 find_program(RSVG_CONVERT rsvg-convert REQUIRED)
 find_path(INTER_FONTS Inter-Medium.otf PATHS /usr/share/fonts/opentype/inter REQUIRED)
 set(artwork ${CMAKE_CURRENT_LIST_DIR}/artwork)
-set(made ${CMAKE_CURRENT_BINARY_DIR}/chorus/data)
+set(folder ${CMAKE_CURRENT_BINARY_DIR}/chorus)
+set(made ${folder}/data)
 file(MAKE_DIRECTORY ${made}/Skins/default ${made}/Legal)
 
 # Draws SOURCE.svg in its normal state, and once more for each other state: add_picture(next hover) makes
@@ -12,7 +13,7 @@ function(add_picture source)
     string(REPLACE _normal "" name ${source}_${state})
     set(picture Skins/default/${name}.png)
     add_custom_command(OUTPUT ${made}/${picture} VERBATIM
-      COMMAND ${artwork}/render ${artwork}/${source}.svg ${state} ${made}/${picture}
+      COMMAND sh ${artwork}/render ${artwork}/${source}.svg ${state} ${made}/${picture}
       DEPENDS ${artwork}/render ${artwork}/${source}.svg ${artwork}/normal.css ${artwork}/${state}.css)
     made_data(chorus/data ${picture})
   endforeach()
@@ -23,8 +24,8 @@ function(add_values name)
   list(TRANSFORM ARGN PREPEND -v OUTPUT_VARIABLE settings)
   set(picture Skins/default/${name}.png)
   add_custom_command(OUTPUT ${made}/${picture} VERBATIM
-    COMMAND env LC_ALL=C awk ${settings} -f ${artwork}/values.awk > ${name}.svg
-    COMMAND ${artwork}/render ${CMAKE_CURRENT_BINARY_DIR}/${name}.svg normal ${made}/${picture}
+    COMMAND env LC_ALL=C awk ${settings} -f ${artwork}/values.awk > ${folder}/${name}.svg
+    COMMAND sh ${artwork}/render ${folder}/${name}.svg normal ${made}/${picture}
     DEPENDS ${artwork}/render ${artwork}/values.awk ${artwork}/normal.css)
   made_data(chorus/data ${picture})
 endfunction()
