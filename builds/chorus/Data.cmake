@@ -7,11 +7,14 @@ set(made ${folder}/data)
 file(MAKE_DIRECTORY ${made}/Skins/default ${made}/Legal)
 
 # Draws SOURCE.svg in its normal state, and once more for each other state: add_picture(next hover) makes
-# next.png and next_hover.png.
+# next.png and next_hover.png. "mouse_mask" makes next_mouse_mask.PNG, whose white parts react to the mouse. Its
+# ending has capital letters, because skin authors change the colours of all *.png files with scripts. Without its
+# white parts, the control would no longer react.
 function(add_picture source)
   foreach(state normal ${ARGN})
     string(REPLACE _normal "" name ${source}_${state})
     set(picture Skins/default/${name}.png)
+    string(REPLACE mask.png mask.PNG picture ${picture})
     add_custom_command(OUTPUT ${made}/${picture} VERBATIM
       COMMAND sh ${artwork}/render ${artwork}/${source}.svg ${state} ${made}/${picture}
       DEPENDS ${artwork}/render ${artwork}/${source}.svg ${artwork}/normal.css ${artwork}/${state}.css)
@@ -40,10 +43,12 @@ foreach(still background changed assigned)
   add_picture(${still})
 endforeach()
 foreach(button previous preset next undo redo menu power)
-  add_picture(${button} hover pushed disabled)
+  add_picture(${button} hover pushed disabled mouse_mask)
 endforeach()
-foreach(control knob knob_small sine triangle)
-  add_picture(${control} hover focus pushed disabled)
+add_picture(knob hover focus pushed disabled mouse_mask)
+add_picture(knob_small hover focus pushed disabled mouse_mask)
+foreach(shape sine triangle)
+  add_picture(${shape} hover focus pushed disabled)
 endforeach()
 add_values(values size=80 radius=38 width=3 pointer=13,27 from=0)
 add_values(values_small size=64 radius=30 width=3 pointer=9.75,18.75 from=0)

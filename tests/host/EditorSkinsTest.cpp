@@ -479,3 +479,15 @@ TEST_F(EditorSkins, OnlyTheLastRequestedSkinIsLoadedAndOnlyOnce) {
     Settle();
     EXPECT_EQ(GetBackgroundColor(), yellow);
 }
+
+TEST_F(EditorSkins, TheDefaultSkinsControlsLetANewBackgroundShowThrough) {
+    constexpr uint32_t oldColor = 0x2B2E33, newColor = 0x00FF00;
+    fs::copy(fs::path(CHORUSSTEREO_FILE).parent_path() / "ChorusStereo data/Skins", SkinPath(""),
+             fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+    const platform::headless::Picture background{760, 376, std::vector<uint32_t>(760 * 376, newColor)};
+    ASSERT_TRUE(SavePng(background, SkinPath("default/background.png")));
+    Open();
+    const std::vector<uint32_t> pixels = TakePicture().pixels;
+    EXPECT_GT(std::ranges::count(pixels, newColor), 760 * 376 / 2);
+    EXPECT_EQ(std::ranges::count(pixels, oldColor), 0);
+}
