@@ -61,3 +61,12 @@ copy_file(/usr/share/doc/fonts-inter/copyright Legal/Inter.txt)
 
 add_manual(${made}/manual.pdf chorus/manual/playing.html)
 made_data(chorus/data manual.pdf)
+
+# Both choruses get the same presets. But their value "p7" is Spread in the stereo version and Phase in the mono
+# version, where presets must set it to 0.
+function(reset_phase_in_presets product)
+  file(GLOB_RECURSE presets RELATIVE ${CMAKE_CURRENT_SOURCE_DIR}/chorus/data chorus/data/*.preset)
+  list(TRANSFORM presets PREPEND "${CMAKE_LIBRARY_OUTPUT_DIRECTORY}/${product} data/")
+  add_custom_command(OUTPUT ${product}.stamp APPEND VERBATIM
+    COMMAND sed -i "s/ p7=\"[^\"]*\"/ p7=\"0\"/" ${presets})
+endfunction()

@@ -83,3 +83,15 @@ TEST(Presets, CountAsUnchangedAfterTheHostHasLoadedThem) {
         }
     }
 }
+
+// Both versions share their presets, but the mono version has Phase where the stereo version has Spread.
+TEST(Presets, LeaveThePhaseOfTheMonoVersionAtZero) {
+    const BuiltPlugin mono(CHORUSMONO_FILE);
+    const auto presets = ComPtr<IStaticFilterPreset>::From(mono.effect.Get());
+    LONG count = 0;
+    ASSERT_EQ(presets->GetPresetCount(&count), S_OK);
+    for (LONG i = 0; i < count; ++i) {
+        ASSERT_EQ(presets->LoadPreset(i), S_OK);
+        EXPECT_NE(mono.Save(*mono.effect).find(" p7=\"0\""), std::string::npos) << i;
+    }
+}
