@@ -2,6 +2,14 @@
 
 namespace Ardel::Audio::Plugin {
 
+namespace {
+
+// Controllers from this number on are commands such as "all notes off", which some keyboards send whenever the
+// last key is released. No knob sends them.
+constexpr int FirstCommandController = 120;
+
+} // namespace
+
 CMIDILearner::CMIDILearner(CMIDILearnSource& source, IMIDICCSetting& target, bool once)
     : CEnable(false), source_(source), target_(target), once_(once) {}
 
@@ -21,12 +29,14 @@ void CMIDILearner::SetEnabled(bool enabled) {
 
 // Called when source_.lastMessage has changed: `target_` gets its controller number and channel.
 void CMIDILearner::Execute() {
+    const int number = source_.lastMessage.GetNumber(); // the next message may arrive at any time
+    if (number >= FirstCommandController) return;
     const Core::CLifeToken life = life_.GetToken();
     gesture_.BeginCapture();
     if (!life.IsAlive()) return;             // a listener has destroyed this object
     const bool isStillEnabled = IsEnabled(); // a listener may have disabled it
     if (isStillEnabled) {
-        target_.SetNumber(source_.lastMessage.GetNumber());
+        target_.SetNumber(number);
         target_.SetChannel(source_.lastMessage.GetChannel());
         if (once_) SetEnabled(false);
     }

@@ -14,6 +14,9 @@ TEST_F(EditorLearning, LearnsAController) {
     const std::string before = Save();
     Choose(Setup, "MIDI Learn");
     Settle();
+    SendController(3, 123, 0); // "all notes off": some keyboards send it when the last key is released
+    Settle();
+    EXPECT_EQ(Save(), before);
     SendController(3, 74, 10);
     Settle();
     const std::string state = Save();

@@ -67,10 +67,18 @@ TEST(MIDILearnerTest, AssignsTheMovedControllerWhileEnabled) {
         EXPECT_EQ(setting.GetChannel(), 3);
         EXPECT_EQ(setting.GetMax(), 5);
         EXPECT_FALSE(setting.IsMIDIEnabled());
+        for (const int command : {120, 123, 127}) {
+            moved.SetNumber(command);
+            controller.lastMessage.Set(moved, false);
+            EXPECT_EQ(setting.GetNumber(), 74) << "no knob sends " << command;
+        }
+        moved.SetNumber(119);
+        controller.lastMessage.Set(moved, false);
+        EXPECT_EQ(setting.GetNumber(), 119);
     }
     moved.SetNumber(75);
     controller.lastMessage.Set(moved, false);
-    EXPECT_EQ(setting.GetNumber(), 74);
+    EXPECT_EQ(setting.GetNumber(), 119);
 }
 
 } // namespace
