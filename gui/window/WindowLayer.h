@@ -24,6 +24,7 @@ void SetStyleBits(HWND handle, DWORD bits, bool set);
 bool HasStyleBits(HWND handle, DWORD bits); // true if at least one of them is set
 void SetExStyleBits(HWND handle, DWORD bits, bool set);
 bool HasExStyleBits(HWND handle, DWORD bits);
+inline void PreventResizing(HWND handle) { SetStyleBits(handle, WS_THICKFRAME | WS_MAXIMIZEBOX, false); }
 inline bool IsChildWindow(HWND handle) { return HasStyleBits(handle, WS_CHILD); }
 inline bool IsTabStopWindow(HWND handle) { return HasStyleBits(handle, WS_TABSTOP); }
 std::string GetWindowTextString(HWND handle);
