@@ -1,5 +1,7 @@
 #include "plugingui/ControlSetupDialog.h"
 
+#include "gui/window/WindowLayer.h"
+
 namespace Ardel::Audio::Plugin {
 
 CGUIControlSetupDialog::CGUIControlSetupDialog(IMIDICCSetting& setting, CMIDILearnSource& learnSource,
@@ -31,6 +33,7 @@ bool CGUIControlSetupDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     row_->AddControls(*content_, *table);
     content_->UpdateLayout();
     window->SetSize(content_->GetWidget().GetSize());
+    GUI::PreventResizing(GetHandle());
     std::vector<Core::IConstCapture*> gestures = content_->GetGestures();
     gestures.push_back(&row_->GetLearnGesture());
     for (Core::IConstCapture* const gesture : gestures) {

@@ -19,6 +19,7 @@ CGUISkinAboutDialog::~CGUISkinAboutDialog() {
 bool CGUISkinAboutDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     CWidgetEventsTarget::OnCreate(event);
     SetTitle((std::string("About ") + product_.GetName()).c_str());
+    GUI::PreventResizing(GetHandle());
     GUI::IWidget* const content = GetContent();
     if (!content) return false;
 

@@ -1,6 +1,7 @@
 #include "gui/dialogs/ConfirmDialog.h"
 
 #include "gui/layout/WidgetLayoutCell.h"
+#include "gui/window/WindowLayer.h"
 
 namespace Ardel::GUI {
 
@@ -54,6 +55,7 @@ void CConfirmDialog::LayOutWithButtons(Layout::ILayoutCell& content, int horizon
     buttons.AddChild(&cancel, {}, notOwned);
     dialog.SetAutoSize(true);
     dialog.LayoutAt({});
+    PreventResizing(GetHandle());
 }
 
 } // namespace Ardel::GUI
