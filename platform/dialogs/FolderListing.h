@@ -18,6 +18,6 @@ bool ListFolder(const std::filesystem::path& folder, const std::string& patterns
                 std::vector<ListItem>& items);
 
 // Resolves a typed path relative to `folder`. "~" and paths such as "~/Music" refer to the home folder.
-std::filesystem::path ResolvePath(const std::filesystem::path& folder, const std::string& typed);
+PLATFORM_API std::filesystem::path ResolvePath(const std::filesystem::path& folder, const std::string& typed);
 
 } // namespace platform
