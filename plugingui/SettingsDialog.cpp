@@ -3,11 +3,17 @@
 #include "gui/Cursor.h"
 #include "gui/layout/WidgetLayoutCell.h"
 #include "gui/window/WindowLayer.h"
+#include "platform/dialogs/FolderListing.h"
 #include "platform/window/SystemClass.h"
 
 #include <algorithm>
 
 namespace Ardel::Audio::Plugin {
+
+void CTypedPath::SetValue(const char* path) {
+    constexpr const char* noFolder = ""; // other relative paths remain as they are
+    CCaptureString::SetValue(platform::ResolvePath(noFolder, path).c_str());
+}
 
 bool CPluginSettings::IsEqual(const CPluginSettings& other) const {
     const auto areEqual = [](const auto& ours, const auto& theirs) {

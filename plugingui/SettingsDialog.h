@@ -10,13 +10,19 @@
 
 namespace Ardel::Audio::Plugin {
 
+// The path of a file, which the user can type. As in the file dialogs, "~" refers to the home folder.
+class CTypedPath final : public DataModel::Objects::CCaptureString {
+public:
+    void SetValue(const char* path) override;
+};
+
 // Copies of the settings that the dialog edits. It has no controls for optional settings that are missing.
 struct CPluginSettings {
     using CFlag = Core::TValue<bool>;
 
     TMIDICCSettings<CMIDICCSetting> inputs;
     TMIDICCSettings<CMIDICCSetting> outputs;
-    DataModel::Objects::CCaptureString skinFile;
+    CTypedPath skinFile;
     std::optional<CFlag> useGlobalSkin;
     std::optional<CFlag> useGlobalInputs;
     std::optional<CFlag> useGlobalOutputs;

@@ -1,4 +1,5 @@
 // Tests which changes in the editor's settings dialogs are applied, and which are discarded.
+#include "platform/controls/Controls.h"
 #include "tests/host/EditorStage.h"
 
 using namespace Host;
@@ -203,6 +204,22 @@ TEST_F(EditorSettings, KeepsGlobalSettingsThatAnotherProgramHasChanged) {
     Answer(VK_RETURN);
     Settle();
     EXPECT_EQ(TakeDialogTitles(), Texts{"Save Settings Error"});
+}
+
+TEST_F(EditorSettings, ThePathOfTheSkinCanBeginWithATilde) {
+    Open();
+    const std::string path = "~/" + fs::relative(SkinPath("other.xml"), std::getenv("HOME")).string();
+    Choose(Menu, "Global");
+    platform::headless::Then([&] {
+        const HWND dialog = GetActiveWindow(), box = FindByText(dialog, SkinPath("default.xml"));
+        Click(box);
+        SendMessageA(box, EM_SETSEL, 0, -1); // selects the whole text, which typing then replaces
+        platform::headless::TypeText(path);
+        platform::headless::RunUntilIdle();
+        Click(FindByText(dialog, "Ok"));
+    });
+    Settle();
+    EXPECT_EQ(GetBackgroundColor(), yellow);
 }
 
 TEST_F(EditorSettings, WithoutAPathTheGlobalSkinIsTheFactoryDefault) {
