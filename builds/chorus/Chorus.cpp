@@ -12,8 +12,7 @@ CPluginOptions GetPluginOptions() {
     return {.option1 = true, .option2 = true, .savesState = true, .option4 = true, .option5 = false};
 }
 std::unique_ptr<IPluginGUI> CreatePluginGUI() {
-    return std::make_unique<CAudioPluginSkinGUI>(CMakerPages{
-        .product = "https://quillon-audio.example/chorus", .skins = "https://quillon-audio.example/skins"});
+    return std::make_unique<CAudioPluginSkinGUI>(CMakerPages{}); // neither page exists yet
 }
 
 } // namespace Ardel::Audio::Plugin
