@@ -3,7 +3,6 @@
 #include "foundation/serialization/IncrementalMemDataObject.h"
 #include "foundation/serialization/XmlDataObject.h"
 #include "foundation/serialization/XmlText.h"
-#include "foundation/system/Folders.h"
 
 #include <algorithm>
 #include <iterator>
@@ -83,7 +82,6 @@ void CModelStateFile::Attach(CSkinModel& model, const char* folder, const char* 
 
 CModelStateFile::CModelStateFile(CSkinModel& model, const char* folder, const char* modelFile)
     : model_(model), modelFileName_(CCharString(modelFile).DuplicateFileName()), path_(folder) {
-    System::CreateFolderTree(folder);
     CCharString name = *model.GetId() ? MakeFileName(model.GetId()) : modelFileName_;
     name.Append(".xml");
     path_.AppendPath(name.GetString());

@@ -35,6 +35,8 @@ std::vector<std::string> ListFolder(const fs::path& folder) {
 int GetFolder(int id, CCharString& folder) {
     std::string path;
     const HRESULT result = SHGetFolderPath(id | CSIDL_FLAG_CREATE, path);
+    // If the folder can't be created, for example because the disk is full, this may be possible later.
+    if (FAILED(result)) SHGetFolderPath(id, path);
     folder = path.c_str();
     return result;
 }
@@ -95,6 +97,7 @@ CCharString FindPathIgnoringCase(const char* path) {
 bool WriteFileSafely(const char* path, const void* data, size_t size) {
     std::error_code error;
     if (!path || fs::is_fifo(path, error)) return false; // writing to a pipe could block forever
+    CreateFolderTree(fs::path(path).parent_path().c_str());
     return ReplacementFile(path).Finish(data, size);
 }
 

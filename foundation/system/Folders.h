@@ -9,7 +9,8 @@ namespace Ardel::System {
 
 bool OpenDocument(const char* path); // opens a file or web address in its default program
 
-// The functions that return an int create the folder if it is missing. They return 0 if they succeed.
+// The functions that return an int create the folder if it is missing. They return 0 if they succeed. If the
+// folder can't be created, `folder` still gets its path.
 int GetCommonAppDataFolder(Core::CCharString& folder);
 int GetUserAppDataFolder(Core::CCharString& folder);
 int GetDocumentsFolder(Core::CCharString& folder);
@@ -25,7 +26,7 @@ bool CreateFolderTree(const char* path); // also returns true if the folder alre
 // path. Returns `path` unchanged if there is none, or if several names match. Backslashes are also accepted.
 Core::CCharString FindPathIgnoringCase(const char* path);
 
-// If writing fails, the old file remains unchanged.
+// Also creates missing folders. If writing fails, the old file remains unchanged.
 bool WriteFileSafely(const char* path, const void* data, size_t size);
 
 // Iterates over the names in a folder, including "." and "..", in alphabetical order, ignoring case.

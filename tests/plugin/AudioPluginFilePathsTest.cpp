@@ -1,6 +1,8 @@
 #include "plugin/AudioPluginFilePaths.h"
 
+#include "plugin/AudioPluginDefaultSettings.h"
 #include "plugin/DataFolders.h"
+#include "tests/plugin/PresetsTarget.h"
 #include "tests/plugin/TestFilePaths.h"
 
 #include <gtest/gtest.h>
@@ -52,6 +54,27 @@ TEST_F(AudioPluginFilePathsTest, CreatesUserFoldersNamedAfterThePackage) {
     EXPECT_EQ(paths.GetDefaultSkinPath(),
               fs::read_symlink("/proc/self/exe").parent_path() / "test_plugin data/Skins/default.xml");
     EXPECT_EQ(paths.GetAboutFilePath(), std::string(GetDllDataFolder().GetString()) + "/About/about.xml");
+}
+
+// Files in the places of both folders have the same effect as a full disk: nothing can be created there.
+TEST_F(AudioPluginFilePathsTest, SavingCreatesFoldersThatWereImpossibleAtTheStart) {
+    home.Write("config");
+    home.Write("Documents");
+    const CPackageInfo package("Maker", "Thing", "Stereo");
+    const CAudioPluginDllFilePaths paths(&package);
+    CTestPresetsTarget target(1);
+    constexpr bool savesState = true;
+    CPresetsManager presets(target, paths, savesState);
+    CAudioPluginDefaultSettings settings(paths);
+    EXPECT_FALSE(presets.SaveAsDefaultPreset());
+    EXPECT_FALSE(settings.Save());
+
+    fs::remove(home.path / "config");
+    fs::remove(home.path / "Documents");
+    EXPECT_TRUE(presets.SaveAsDefaultPreset());
+    EXPECT_TRUE(fs::exists(home.path / "Documents/Maker/Thing/Stereo/Presets/Default.preset"));
+    EXPECT_TRUE(settings.Save());
+    EXPECT_TRUE(fs::exists(home.path / "config/Maker/test_plugin/global.pref"));
 }
 
 TEST_F(AudioPluginFilePathsTest, WithoutAProductThereIsNoUserFolder) {

@@ -242,6 +242,7 @@ TEST_F(AudioPluginModel, SavingPreferencesKeepsThoseOfOtherPrograms) {
         plugin->inputs.At(CTestInstance::Level).SetValue(value);
         EXPECT_TRUE(Await([&] { return Contains(read(), stored); })) << read();
     };
+    std::filesystem::remove_all(config.GetFolder().At("settings")); // saving creates it again
     set(4, "name=\"a\" value=\"4\"");
     std::string others = read();
     const auto change = [&others](const std::string& from, const std::string& to) {

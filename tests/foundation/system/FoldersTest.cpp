@@ -50,7 +50,7 @@ TEST_F(Folders, AFailedSaveChangesNothing) {
     Put("old", "precious");
     fs::create_directory(At("sub"));
     EXPECT_FALSE(Write("sub", "text"));
-    EXPECT_FALSE(Write("missing/file", "text"));
+    EXPECT_FALSE(Write("old/file", "text"));
     EXPECT_FALSE(WriteFileSafely(nullptr, "", 0));
     ASSERT_EQ(mkfifo(At("pipe").c_str(), 0600), 0);
     EXPECT_FALSE(Write("pipe", "text"));
@@ -118,6 +118,8 @@ TEST_F(Folders, CreatesFolderTrees) {
     EXPECT_FALSE(CreateFolderTree(At("file").c_str()));
     EXPECT_FALSE(CreateFolderTree(At("file/below").c_str()));
     EXPECT_FALSE(FileExists(At("missing").c_str()));
+    EXPECT_TRUE(Write("missing/too/file", "text"));
+    EXPECT_EQ(Read("missing/too/file"), "text");
 }
 
 TEST_F(Folders, CreatesTheFolderForSettings) {
@@ -131,6 +133,6 @@ TEST_F(Folders, CreatesTheFolderForSettings) {
     Put("file");
     setenv("XDG_CONFIG_HOME", At("file/below").c_str(), 1);
     EXPECT_NE(GetUserAppDataFolder(path), 0);
-    EXPECT_EQ(path, "");
+    EXPECT_EQ(path, At("file/below").c_str()) << "it may be possible to create the folder later";
     before ? setenv("XDG_CONFIG_HOME", old.c_str(), 1) : unsetenv("XDG_CONFIG_HOME");
 }
