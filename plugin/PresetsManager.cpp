@@ -91,12 +91,17 @@ void CPresetsManager::ScanPresetsFolder(const char* path, CFolder& folder, CPres
     System::CDirectoryWalker entries(path);
     for (entries.First(); !entries.IsDone(); entries.Next()) {
         const CCharString name = entries.GetCurrent();
-        if (name == "." || name == "..") continue;
+        // Hidden files are not presets. For example, macOS adds "._Organ.preset" when it copies
+        // "Organ.preset".
+        const bool isHidden = name.GetString()[0] == '.'; // also true for "." and ".."
+        if (isHidden) continue;
         CCharString entry(path);
         entry.AppendPath(name.GetString());
+        CCharString extension = name.DuplicateExtension();
+        extension.MakeLower();
         if (System::IsDirectory(entry.GetString()))
             folders.push_back(std::move(entry));
-        else if (name.DuplicateExtension() == Extension)
+        else if (extension == Extension)
             files.push_back(std::move(entry));
     }
 
@@ -255,7 +260,16 @@ bool CPresetsManager::LoadPreset(const char* path) {
     return loaded;
 }
 
+bool CPresetsManager::HasUserDefault() const {
+    const CAutoLock hold(programLock_);
+    return defaultProgram_ >= factoryPresets_->GetCount();
+}
+
 CCharString CPresetsManager::GetDefaultPresetPath() const {
+    const CAutoLock hold(programLock_);
+    // The existing file may be called "Default.PRESET". A second one called "Default.preset" would be
+    // ignored.
+    if (HasUserDefault()) return GetProgram(defaultProgram_).GetPath();
     CCharString path(dataPath_.GetUserPresetsFolder());
     if (path.IsEmpty()) return path;
     path.AppendPath(DefaultName);

@@ -34,6 +34,7 @@ public:
     virtual bool LoadPreset(const char* path) = 0;
     virtual bool SaveAsDefaultPreset() = 0; // new instances of the plug-in start with this preset
     virtual void LoadDefaultSettings() = 0;
+    virtual bool HasUserDefault() const = 0; // whether the user has saved a default preset
     virtual bool ResetDefaultPreset() = 0; // deletes the user's default preset; false if that fails
     virtual ~IPresetsManager() = default;
 };
@@ -68,6 +69,7 @@ public:
     bool LoadPreset(const char* path) override;
     bool SaveAsDefaultPreset() override;
     void LoadDefaultSettings() override;
+    bool HasUserDefault() const override;
     bool ResetDefaultPreset() override;
 
     void SetProgramName(const char* name); // notifies listeners even if the name doesn't change
@@ -89,7 +91,7 @@ private:
     int FindProgramByPath(const char* path) const;
     void UpdatePosition();
     void SetCurrentFile(const char* path);
-    Core::CCharString GetDefaultPresetPath() const; // empty if the user's folder is unknown
+    Core::CCharString GetDefaultPresetPath() const; // the user's; empty if the folder is unknown
     void ScanPresetsFolder(const char* path, CFolder& folder, CPresetFiles& presets,
                            std::vector<std::filesystem::path>& openFolders);
 

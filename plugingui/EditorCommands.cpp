@@ -28,6 +28,18 @@ void SetUpPresetDialog(GUI::Dialogs::CFileDialog& dialog, const char* title) {
     dialog.AddFilter("Presets Files (*.preset)", "*.preset");
 }
 
+// The dialog adds ".preset" to the returned path. But if the preset's file is called "Bell.PRESET", that name
+// is suggested, so that the file is replaced. Otherwise, there would be a second preset called "Bell".
+CCharString SuggestPresetPath(const char* folder, const char* name) {
+    CCharString path(folder);
+    path.AppendPath(name);
+    CCharString usualFile(path);
+    usualFile.Append(".preset");
+    const CCharString file = System::FindPathIgnoringCase(usualFile.GetString());
+    const bool differsOnlyInExtension = file != usualFile && file.DuplicateFileTitle() == name;
+    return differsOnlyInExtension ? file : path;
+}
+
 Serialization::CObjectClipboard GetClipboard() {
     return Serialization::CObjectClipboard(&System::CClipboard::GetInstance());
 }
@@ -82,9 +94,10 @@ void CAudioPluginSkinGUI::SavePresetToFile() {
     GUI::Dialogs::CFileSaveDialog dialog;
     SetUpPresetDialog(dialog, "Save Preset As");
     if (connections_.dataPath) {
-        CCharString path(connections_.dataPath->GetUserPresetsFolder());
-        path.AppendPath(connections_.presetsManager->GetProgramName().GetString());
-        dialog.SetInitialFile(path.GetString());
+        const char* const folder = connections_.dataPath->GetUserPresetsFolder();
+        System::CreateFolderTree(folder); // if it was missing, the dialog would show another folder
+        const CCharString name = connections_.presetsManager->GetProgramName();
+        dialog.SetInitialFile(SuggestPresetPath(folder, name.GetString()).GetString());
     }
     dialog.Show(&skinWindow_, [this, session = GetSession()](const auto& path) {
         if (path && session.IsAlive())

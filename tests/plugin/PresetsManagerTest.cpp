@@ -37,17 +37,19 @@ TEST_F(PresetsManagerTest, ListsSubFoldersFirstInAFixedOrder) {
     WritePreset("user/Presets/b.preset", 1);
     WritePreset("user/Presets/A.preset", 2);
     WritePreset("user/Presets/loud.PRESET", 3);
+    WritePreset("user/Presets/._A.preset", 9); // macOS adds such files when it copies presets
+    WritePreset("user/Presets/.hidden/h.preset", 9);
     WritePreset("user/Presets/Zoo/Default.preset", 4);
     WritePreset("user/Presets/Zoo/Deep/x.y.preset", 5);
     WritePreset("data/Presets/Factory.preset", 6);
     fs::create_directory_symlink(folder.path / "user/Presets", folder.path / "user/Presets/Zoo/Again");
     const auto presets = Make();
     EXPECT_EQ(Names(presets->GetFactoryPresets()), "Factory ");
-    EXPECT_EQ(Names(presets->GetUserPresets()), "x.y Default A b ");
+    EXPECT_EQ(Names(presets->GetUserPresets()), "x.y Default A b loud ");
 
     auto& root = presets->GetUserPresetsRoot();
     ASSERT_EQ(root.GetSubFolders().GetCount(), 1);
-    ASSERT_EQ(root.GetItems().GetCount(), 2);
+    ASSERT_EQ(root.GetItems().GetCount(), 3);
     EXPECT_EQ(root.GetItems().Get(0), 2);
     EXPECT_STREQ(root.GetSubFolders().Get(0).GetName(), "Zoo");
     EXPECT_EQ(root.GetSubFolders().Get(0).GetItems().Get(0), 1);
@@ -145,8 +147,10 @@ TEST_F(PresetsManagerTest, SavesAndResetsTheDefault) {
     const auto presets = Make();
     presets->LoadDefaultSettings();
     EXPECT_EQ(Sound(), 1);
+    EXPECT_FALSE(presets->HasUserDefault());
     target.SetAll(5);
     EXPECT_TRUE(presets->SaveAsDefaultPreset());
+    EXPECT_TRUE(presets->HasUserDefault());
     EXPECT_STREQ(presets->GetProgramName().GetString(), "Default");
     EXPECT_EQ(presets->GetUserPresets().GetCount(), 2);
     target.SetAll(6);
@@ -159,9 +163,20 @@ TEST_F(PresetsManagerTest, SavesAndResetsTheDefault) {
     WritePreset("user/Presets/Default.preset/in it.preset", 3);
     EXPECT_FALSE(presets->ResetDefaultPreset()) << "a folder with files can't be deleted";
 
+    WritePreset("user/Presets/Default.PRESET", 7);
+    presets->RefreshPresets();
+    presets->LoadDefaultSettings();
+    EXPECT_EQ(Sound(), 7);
+    target.SetAll(8);
+    EXPECT_TRUE(presets->SaveAsDefaultPreset());
+    EXPECT_NE(folder.Read("user/Presets/Default.PRESET").find("p0=\"8"), std::string::npos);
+    EXPECT_TRUE(presets->ResetDefaultPreset());
+    EXPECT_FALSE(presets->HasUserDefault());
+
     const Core::CCharString name = presets->GetProgramName();
-    EXPECT_FALSE(presets->SavePreset((folder.path / "missing/x.preset").c_str()));
-    EXPECT_FALSE(presets->LoadPreset((folder.path / "missing/x.preset").c_str()));
+    const std::string unusable = folder.Write("file") + "/x.preset"; // a file can't contain another one
+    EXPECT_FALSE(presets->SavePreset(unusable.c_str()));
+    EXPECT_FALSE(presets->LoadPreset(unusable.c_str()));
     EXPECT_STREQ(presets->GetProgramName().GetString(), name.GetString());
     EXPECT_TRUE(Make(false)->SavePreset((folder.path / "empty.preset").c_str()));
     EXPECT_EQ(folder.Read("empty.preset").find("p0"), std::string::npos);
