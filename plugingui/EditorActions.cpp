@@ -62,6 +62,7 @@ void CAudioPluginSkinGUI::CreateActions() {
                           ownedByAction);
         action.GetInfo().SetName(entry.label);
     }
+    (*actions_)[ActionCheckForUpdates].SetEnabled(!pages_.product.empty()); // for skins that use this action
 }
 
 bool CAudioPluginSkinGUI::IsAvailable(ENeed need) const {
