@@ -192,6 +192,7 @@ void CAudioPluginSkinGUI::BuildPresetsMenu(GUI::IMenu& menu) {
     (*actions_)[ActionPaste].SetEnabled(CanPastePreset());
     AddActionItems(menu, {ActionCopy, ActionPaste});
     menu.AddSeparator();
+    (*actions_)[ActionResetDefault].SetEnabled(manager->HasUserDefault());
     AddActionItems(menu, {ActionSaveAsDefault, ActionResetDefault});
 }
 

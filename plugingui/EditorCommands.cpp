@@ -110,9 +110,23 @@ void CAudioPluginSkinGUI::SaveAsDefaultPreset() {
         SavePreset([this] { return connections_.presetsManager->SaveAsDefaultPreset(); });
 }
 
+// In other plug-ins, these words reset the knobs. So the question says what is deleted.
 void CAudioPluginSkinGUI::ResetDefaultPreset() {
-    if (connections_.presetsManager && !connections_.presetsManager->ResetDefaultPreset())
-        ShowError("Could not delete preset file.", "Error Resetting the Default Preset");
+    if (!connections_.presetsManager) return;
+    constexpr int deleteButton = 1;
+    const GUI::CMessageRequest request = {
+        .owner = skinWindow_.GetHandle(),
+        .text =
+            "Delete your preset “Default”?\n\nNew instances will then start with the default that came with "
+            "the plug-in.\nThe current sound doesn't change.",
+        .caption = "Reset Default",
+        .buttons = {"Cancel", "Delete"},
+        .kind = GUI::WarningMessage};
+    GUI::ShowMessage(request, [this, session = GetSession()](int pressed) {
+        if (pressed != deleteButton || !session.IsAlive()) return;
+        if (!connections_.presetsManager->ResetDefaultPreset())
+            ShowError("Could not delete preset file.", "Error Resetting the Default Preset");
+    });
 }
 
 CCharString CAudioPluginSkinGUI::GetPresetClipboardType() const {

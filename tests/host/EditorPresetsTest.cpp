@@ -6,7 +6,15 @@ using namespace Host;
 
 namespace {
 
-using EditorPresets = EditorStage;
+class EditorPresets : public EditorStage {
+protected:
+    static std::filesystem::path GetDocumentsFolder() {
+        return std::filesystem::path(std::getenv("HOME")) / "Documents";
+    }
+    static std::filesystem::path GetPresetsFolder() {
+        return GetDocumentsFolder() / "Quillon Audio/Chorus/Stereo/Presets";
+    }
+};
 
 } // namespace
 
@@ -111,13 +119,15 @@ TEST_F(EditorPresets, PresetsAreSavedLoadedAndCopied) {
     EXPECT_NE(Save().find("progName=\"mine\""), std::string::npos);
 }
 
-TEST_F(EditorPresets, LoadStartsInTheUsersFolderAndSuggestsNoFile) {
+TEST_F(EditorPresets, SaveAndLoadStartInTheUsersFolder) {
     Open();
     Click(Knob, -10);
     const double turned = GetInput(4);
+    std::filesystem::remove_all(GetDocumentsFolder()); // as if it could not be created until now
     Choose(Presets, "Save As...");
     Type("mine");
     Settle();
+    EXPECT_TRUE(std::filesystem::exists(GetPresetsFolder() / "mine.preset"));
     Click(Next);
     Choose(Presets, "Load");
     platform::headless::Then([] { EXPECT_EQ(GetText(GetFocus()), ""); });
@@ -138,6 +148,59 @@ TEST_F(EditorPresets, NewEffectsStartWithTheUsersDefault) {
     MP_PARAMINFO info;
     ASSERT_EQ(automation.info->GetParamInfo(BuiltPlugin::Delay, &info), S_OK);
     EXPECT_EQ(info.mpdNeutralValue, turned) << "the host resets the parameter to this value";
+}
+
+TEST_F(EditorPresets, ResetDefaultAsksBeforeItDeletesAPreset) {
+    const std::filesystem::path preset = GetPresetsFolder() / "Default.preset";
+    Open();
+    Choose(Presets, "Reset Default"); // disabled, because there is nothing to delete
+    platform::headless::Then([] { EXPECT_EQ(FindModalDialog(), nullptr); });
+    platform::headless::TypeKey(VK_ESCAPE); // closes the menu
+    Settle();
+    Choose(Presets, "Save As Default");
+    Settle();
+    for (const int key : {VK_ESCAPE, VK_RETURN}) { // Return presses "Cancel"
+        Choose(Presets, "Reset Default");
+        Answer(key);
+        Settle();
+        EXPECT_EQ(TakeDialogTitles(), Texts{"Reset Default"});
+        EXPECT_TRUE(std::filesystem::exists(preset));
+    }
+    Choose(Presets, "Reset Default");
+    platform::headless::TypeKey(VK_TAB);
+    platform::headless::TypeKey(VK_RETURN);
+    Settle();
+    EXPECT_FALSE(std::filesystem::exists(preset));
+
+    // The host closes the editor while the question is open.
+    Choose(Presets, "Save As Default");
+    Settle();
+    Choose(Presets, "Reset Default");
+    platform::headless::Then([this] { editor.reset(); });
+    Settle();
+    EXPECT_TRUE(std::filesystem::exists(preset));
+}
+
+// "Bell.PRESET" comes from a system that ignores the case of file names.
+TEST_F(EditorPresets, SavingAPresetAgainReplacesItsFile) {
+    std::filesystem::create_directories(GetPresetsFolder());
+    std::ofstream(GetPresetsFolder() / "Bell.PRESET")
+        << R"(<Preset version="4" progName="Bell"><inputParams count="9" p4="30"/></Preset>)";
+    Open();
+    Choose(Presets, "Bell");
+    Settle();
+    EXPECT_EQ(GetInput(4), 30);
+    Click(Knob, 10);
+    Choose(Presets, "Save As...");
+    platform::headless::TypeKey(VK_RETURN); // accepts the suggested name
+    platform::headless::TypeKey(VK_TAB);
+    platform::headless::TypeKey(VK_RETURN); // presses "Replace"
+    Settle();
+    EXPECT_EQ(GetShownFrame(Mark), 0);
+    Texts files;
+    for (const auto& entry : std::filesystem::directory_iterator(GetPresetsFolder()))
+        files.push_back(entry.path().filename());
+    EXPECT_EQ(files, Texts{"Bell.PRESET"});
 }
 
 // The factory skin has too little space for these names, so only its tooltip can tell them apart.
