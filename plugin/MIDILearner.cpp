@@ -4,8 +4,8 @@ namespace Ardel::Audio::Plugin {
 
 namespace {
 
-// Controllers from this number on are commands such as "all notes off", which some keyboards send whenever the
-// last key is released. No knob sends them.
+// Controllers from this number on are commands such as "all notes off", which some keyboards send whenever
+// the last key is released. No knob sends them.
 constexpr int FirstCommandController = 120;
 
 } // namespace
