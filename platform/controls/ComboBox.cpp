@@ -77,6 +77,9 @@ LRESULT ComboBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         SetWindowLongA(window_, GWL_STYLE, Style() & ~WS_VSCROLL);
         break;
     case WM_CREATE:
+        if (Style() & CBS_PATHS) list_.shorten = theme::Shorten::Beginning;
+        AdaptHeightToFont();
+        return 0;
     case WM_SIZE:
         AdaptHeightToFont();
         return 0;
@@ -309,7 +312,7 @@ void ComboBox::Paint(HDC dc, const RECT& client) {
     if (selection_ >= 0)
         theme::DrawLabel(dc, list_.items[selection_].text.c_str(),
                          {theme::fieldPadding, 0, arrow.left, client.bottom},
-                         enabled ? theme::text : theme::disabled);
+                         enabled ? theme::text : theme::disabled, DT_LEFT, list_.shorten);
 }
 
 const SystemClassRegistration

@@ -2,7 +2,6 @@
 
 #include "platform/Rect.h"
 #include "platform/Utf8.h"
-#include "platform/controls/Theme.h"
 #include "platform/window/Input.h"
 #include "platform/window/SystemClass.h"
 
@@ -149,7 +148,7 @@ void ItemList::Paint(HDC dc, HFONT font, bool hasFocus) const {
             theme::DrawLabel(dc, item.note.c_str(), label, noteColor, DT_RIGHT);
             label.right -= theme::TextWidth(dc, item.note.c_str()) + theme::padding;
         }
-        theme::DrawLabel(dc, item.text.c_str(), label, color);
+        theme::DrawLabel(dc, item.text.c_str(), label, color, DT_LEFT, shorten);
     }
     if (Width(bar) > 0) theme::DrawThumb(dc, ThumbRect(), IsThumbDragged());
     RestoreDC(dc, state);

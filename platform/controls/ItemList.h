@@ -2,7 +2,7 @@
 // item. An ItemList isn't a window: the window that shows it passes on the messages.
 #pragma once
 
-#include "platform/drawing/Gdi.h"
+#include "platform/controls/Theme.h"
 
 #include <cstdint>
 #include <string>
@@ -26,6 +26,7 @@ public:
 
     std::vector<ListItem> items;
     int highlighted = -1;
+    theme::Shorten shorten = theme::Shorten::End; // for items that are too long
 
     void SetArea(const RECT& area, HFONT font);
     static int RowHeight(HFONT font);

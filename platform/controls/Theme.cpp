@@ -227,23 +227,24 @@ int TextWidth(HDC dc, const char* text, int length) {
     return size.cx;
 }
 
-void DrawLabel(HDC dc, const char* text, const RECT& area, COLORREF color, UINT align) {
+void DrawLabel(HDC dc, const char* text, const RECT& area, COLORREF color, UINT align, Shorten shorten) {
     const int width = area.right - area.left;
     std::string label = text;
     if (TextWidth(dc, text) > width) {
-        // Searches for the longest beginning of the text that fits together with the dots.
-        const std::string dots = "…";
-        size_t fits = 0, tooLong = label.size();
-        while (NextCharacter(label, fits) < tooLong) {
-            size_t middle = StartOfCharacter(label, (fits + tooLong) / 2);
-            if (middle <= fits) middle = NextCharacter(label, fits); // otherwise, the search wouldn't end
-            const std::string tried = label.substr(0, middle) + dots;
-            if (TextWidth(dc, tried.c_str()) <= width)
-                fits = middle;
-            else
-                tooLong = middle;
+        const bool keepsEnd = shorten == Shorten::Beginning;
+        const auto cutAt = [&](size_t position) {
+            const std::string dots = "…";
+            return keepsEnd ? dots + label.substr(position) : label.substr(0, position) + dots;
+        };
+        // Searches for the longest part of the text that fits together with the dots.
+        size_t before = 0, after = label.size(); // the text is cut at one of these two positions in the end
+        while (NextCharacter(label, before) < after) {
+            size_t middle = StartOfCharacter(label, (before + after) / 2);
+            if (middle <= before) middle = NextCharacter(label, before); // otherwise, it wouldn't end
+            const bool fits = TextWidth(dc, cutAt(middle).c_str()) <= width;
+            (fits == keepsEnd ? after : before) = middle;
         }
-        label = label.substr(0, fits) + dots;
+        label = cutAt(keepsEnd ? after : before);
         align = DT_LEFT; // if a small gap remains, it is after the dots
     }
     const COLORREF oldColor = SetTextColor(dc, color);

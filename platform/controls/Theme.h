@@ -52,8 +52,10 @@ void DrawThumb(HDC dc, const RECT& area, bool isDragged);
 
 int TextHeight(HDC dc);
 int TextWidth(HDC dc, const char* text, int length = -1);
-// Draws one line of text without a background, centred vertically. If the text is too long, it is shortened
-// and ends in "…".
-void DrawLabel(HDC dc, const char* text, const RECT& area, COLORREF color, UINT align = DT_LEFT);
+// Draws one line of text without a background, centred vertically. If the text is too long, "…" replaces its
+// end or its beginning.
+enum class Shorten { End, Beginning };
+void DrawLabel(HDC dc, const char* text, const RECT& area, COLORREF color, UINT align = DT_LEFT,
+               Shorten shorten = Shorten::End);
 
 } // namespace platform::theme

@@ -38,6 +38,11 @@ fs::path DefaultFolder() {
     return home ? home : "/";
 }
 
+// The parent path of "/home/me/" would be "/home/me", not "/home".
+fs::path WithoutFinalSlash(const fs::path& folder) {
+    return folder.has_filename() ? folder : folder.parent_path();
+}
+
 std::string TextOf(HWND window) {
     std::string text(GetWindowTextLengthA(window), '\0');
     GetWindowTextA(window, text.data(), static_cast<int>(text.size()) + 1);
@@ -148,7 +153,8 @@ FileChooser::FileChooser(FileQuestion asked, FileAnswer then)
 void FileChooser::CreateControls() {
     const bool forFolder = purpose_ == Purpose::Folder;
     foldersLabel_ = AddControl("Static", "Folder", SS_LEFT, noId);
-    folders_ = AddControl("ComboBox", "", WS_TABSTOP | CBS_DROPDOWNLIST, foldersId, WS_EX_CLIENTEDGE);
+    folders_ =
+        AddControl("ComboBox", "", WS_TABSTOP | CBS_DROPDOWNLIST | CBS_PATHS, foldersId, WS_EX_CLIENTEDGE);
     up_ = AddControl("Button", "Up", WS_TABSTOP, upId);
     if (purpose_ != Purpose::Open) newFolder_ = AddControl("Button", "New folder", WS_TABSTOP, newFolderId);
     places_ = AddControl("FileList", "", WS_TABSTOP, placesId);
@@ -258,6 +264,12 @@ void FileChooser::OnCommand(int id, WORD code) {
         filterIndex_ = static_cast<size_t>(SendMessageA(filterBox_, CB_GETCURSEL, 0, 0));
         ShowFolder(folder_);
         break;
+    case nameId: {
+        const bool isTyped = GetFocus() == nameBox_; // SetName changes the name, too
+        constexpr int nothing = -1;
+        if (isTyped) Files()->Highlight(nothing); // so that Accept uses the name
+        break;
+    }
     case listId: {
         if (code == listDoubleClick) return Accept();
         const ListItem* item = Files()->SelectedItem();
@@ -273,7 +285,7 @@ void FileChooser::OnCommand(int id, WORD code) {
 // `reportFailure` is false, the nearest readable parent folder is shown.
 void FileChooser::ShowFolder(const fs::path& folder, bool reportFailure) {
     std::vector<ListItem> items;
-    fs::path target = folder;
+    fs::path target = WithoutFinalSlash(folder);
     if (!ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items)) {
         if (reportFailure) return ShowWarning("The folder “" + target.string() + "” can't be opened.");
         while (target.has_relative_path() &&
@@ -311,7 +323,8 @@ void FileChooser::ShowCurrentFolder() {
 // Lists the folders that the user can always reach with one click.
 void FileChooser::FillPlaces() {
     std::vector<ListItem> items;
-    const auto add = [&](const fs::path& path, const std::string& text) {
+    const auto add = [&](const fs::path& folder, const std::string& text) {
+        const fs::path path = WithoutFinalSlash(folder); // as in folder_, with which it is compared
         if (path.empty() || std::find(placePaths_.begin(), placePaths_.end(), path) != placePaths_.end())
             return;
         placePaths_.push_back(path);
@@ -344,15 +357,17 @@ void FileChooser::Accept() {
     const std::string typed = TextOf(nameBox_);
     const ListItem* item = Files()->SelectedItem();
     std::error_code error;
-    // Return and a double-click in the list open the selected folder, whatever the name box contains.
-    if (item && item->icon == ListItem::Folder && (GetFocus() == list_ || typed.empty()))
-        return ShowFolder(folder_ / item->text);
+    // A selected folder is opened, whatever the name box contains: it was selected after the name was typed.
+    // But if the user is asked for a folder, the button chooses it, and only Return and a double-click in the
+    // list open it.
+    const bool opensSelected = purpose_ != Purpose::Folder || GetFocus() == list_ || typed.empty();
+    if (item && item->icon == ListItem::Folder && opensSelected) return ShowFolder(folder_ / item->text);
     if (typed.empty()) return;
     const fs::path path = ResolvePath(folder_, typed);
     const bool isFolder = fs::is_directory(path, error);
     if (purpose_ == Purpose::Folder) {
         if (!isFolder) return ShowWarning("There is no folder “" + path.string() + "”.");
-        CloseWithPath(path);
+        CloseWithPath(WithoutFinalSlash(path));
     } else if (isFolder) {
         ShowFolder(path);
         SetName("");

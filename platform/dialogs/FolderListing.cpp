@@ -86,8 +86,9 @@ bool ListFolder(const std::filesystem::path& folder, const std::string& patterns
 
 std::filesystem::path ResolvePath(const std::filesystem::path& folder, const std::string& typed) {
     const char* home = std::getenv("HOME");
-    if (home && (typed == "~" || typed.starts_with("~/"))) return (home + typed.substr(1)).c_str();
-    return (folder / typed).lexically_normal();
+    const bool isInHome = home && (typed == "~" || typed.starts_with("~/"));
+    const std::filesystem::path path(isInHome ? home + typed.substr(1) : (folder / typed).string());
+    return path.lexically_normal();
 }
 
 } // namespace platform

@@ -101,7 +101,7 @@ TEST_F(DialogTest, OpenFromAnotherFolderOrWithAnotherFilter) {
     EXPECT_EQ(Ask(Purpose::Open), "notes.txt");
 
     for (const bool usesButton : {true, false}) {
-        headless::TypeText("Grüße");
+        headless::TypeText("Grüße/"); // the slash makes no difference
         TypeKeys({VK_RETURN});
         pressTab(usesButton ? 5 : 4); // "Up", or the list that contains the folder and its parents
         TypeKeys({usesButton ? VK_SPACE : VK_DOWN});
@@ -122,6 +122,31 @@ TEST_F(DialogTest, OpenFromAnotherFolderOrWithAnotherFilter) {
             headless::Click(dialog.left + 250, dialog.top + 104);
     });
     EXPECT_EQ(Ask(Purpose::Open), "b.preset");
+}
+
+TEST_F(DialogTest, ButtonOpensTheFolderThatWasClickedUnlessANameWasTypedAfterwards) {
+    const struct {
+        Purpose purpose;
+        const char *suggestion, *typed, *expected;
+    } cases[] = {{Purpose::Open, "innen.preset", "", "Grüße/innen.preset"},
+                 {Purpose::Save, "new", "", "Grüße/new.preset"},
+                 {Purpose::Save, "new", "er", "newer.preset"}};
+    for (const auto& [purpose, suggestion, typed, expected] : cases) {
+        headless::Then([typed = typed] {
+            RECT dialog{};
+            GetWindowRect(GetActiveWindow(), &dialog);
+            const auto pressButton = [&] { headless::Click(dialog.right - 130, dialog.bottom - 25); };
+            headless::Click(dialog.left + 250, dialog.top + 64); // the first item, which is the sub-folder
+            if (*typed) {
+                headless::Click(dialog.right - 50, dialog.bottom - 62); // after the suggested name
+                headless::TypeText(typed);
+            } else {
+                pressButton(); // opens the folder
+            }
+            pressButton();
+        });
+        EXPECT_EQ(Ask(purpose, suggestion), expected);
+    }
 }
 
 TEST_F(DialogTest, OpenFromALongList) {

@@ -119,6 +119,23 @@ TEST_F(ControlLook, ChangesOnlyWhileTheControlHasThePointerOrTheFocus) {
     }
 }
 
+TEST_F(ControlLook, LongPathsLoseTheirBeginning) {
+    for (const bool hasPaths : {true, false}) {
+        const HWND list = Add("ComboBox", CBS_DROPDOWNLIST | (hasPaths ? CBS_PATHS : 0), {0, 0, 100, 40});
+        const auto getLook = [list](const char* text) {
+            SendMessageA(list, CB_RESETCONTENT, 0, 0);
+            SendMessageA(list, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text));
+            SendMessageA(list, CB_SETCURSEL, 0, 0);
+            headless::RunUntilIdle();
+            return headless::Screenshot(list).pixels;
+        };
+        const auto look = getLook("/home/me/Music/Présets");
+        EXPECT_EQ(getLook("/home/me/Music/Présent") != look, hasPaths);
+        EXPECT_EQ(getLook("/root/me/Music/Présets") == look, hasPaths);
+        DestroyWindow(list);
+    }
+}
+
 TEST_F(ControlLook, LabelsHaveTheBackgroundOfTheirParent) {
     const HWND label = Add("Static", 0, {0, 0, 60, 40}, "Text in two lines");
     const auto count = [](char letter, LONG top) {
