@@ -37,6 +37,7 @@ public:
     void Present(HWND window, const PixelBuffer& buffer, const Region& changed) override {
         Call(&Display::Present, window, buffer, changed);
     }
+    bool IsOutOfSight(HWND window) override { return Call(&Display::IsOutOfSight, window); }
 
     uintptr_t CreateForeignWindow() override { return Call(&Display::CreateForeignWindow); }
     void PlaceForeignWindow(uintptr_t id, const ForeignPlace& place) override {

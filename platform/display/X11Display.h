@@ -35,6 +35,10 @@ public:
     }
     void SetCursor(const std::shared_ptr<const IconImage>& image) override;
     void Present(HWND window, const PixelBuffer& buffer, const Region& changed) override;
+    bool IsOutOfSight(HWND window) override {
+        const Native* native = Find(window);
+        return native && native->isOutOfSight;
+    }
 
     uintptr_t CreateForeignWindow() override;
     void PlaceForeignWindow(uintptr_t id, const ForeignPlace& place) override;
@@ -59,6 +63,8 @@ private:
         std::vector<long> frame;           // _NET_FRAME_EXTENTS: left, right, top, bottom
         unsigned long lastMoveRequest = 0; // its serial number; older events about the position are ignored
         bool isMapped = false;
+        ::Window parent = 0; // the frame that the window manager has put around the window, if any
+        bool isOutOfSight = false;
     };
 
     // The X server counts in dots, the program in pixels, which may be larger. If a window is given, the
@@ -101,6 +107,7 @@ private:
     bool HasKeyboardInside(::Window window);
     void KeepFrameOnScreen(HWND window);
     void SetOwnerHints(HWND window);
+    void UpdateSight(const XEvent& native);
     bool Convert(XEvent& native, DisplayEvent& event);
     bool ConvertKey(XKeyEvent& native, DisplayEvent& event);
     bool ConvertMoveOrResize(const XConfigureEvent& native, DisplayEvent& event);

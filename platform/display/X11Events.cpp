@@ -100,6 +100,16 @@ bool X11Display::ConvertMoveOrResize(const XConfigureEvent& native, DisplayEvent
     return true;
 }
 
+// To hide a window, for example when the user changes to another workspace, some window managers unmap only
+// the frame around it.
+void X11Display::UpdateSight(const XEvent& native) {
+    for (auto& [handle, window] : windows_) {
+        if (native.xany.window != window.id && native.xany.window != window.parent) continue;
+        if (native.type == UnmapNotify) window.isOutOfSight = true;
+        if (native.type == MapNotify || native.type == Expose) window.isOutOfSight = false;
+    }
+}
+
 bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     if (native.xany.window == root_) {
         const bool isAboutMonitors = native.type != PropertyNotify;
@@ -107,6 +117,7 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         if (isAboutMonitors) XRRUpdateConfiguration(&native); // updates Xlib's DisplayWidth
         return false;
     }
+    UpdateSight(native);
     event.window = FindHandle(native.xany.window);
     if (native.type == MappingNotify) XRefreshKeyboardMapping(&native.xmapping);
     Native* window = Find(event.window);
@@ -192,6 +203,10 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         // Repeated here, because a window manager may have ignored the requests before the window was shown.
         KeepFrameOnScreen(event.window);
         SetOwnerHints(event.window);
+        return false;
+    case ReparentNotify:
+        window->parent = native.xreparent.parent;
+        if (window->parent != root_) XSelectInput(connection_, window->parent, StructureNotifyMask);
         return false;
     case ConfigureNotify:
         return ConvertMoveOrResize(native.xconfigure, event);

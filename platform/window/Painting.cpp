@@ -194,9 +194,13 @@ void SetEdgeFill(HWND handle, COLORREF color) {
 }
 
 WindowRef FindWindowToPaint(const Queue& queue, HWND filterHandle) {
-    const WindowRef filter = TheDesk().Find(filterHandle);
-    for (const WindowRef& window : TheDesk().topLevels)
+    Desk& desk = TheDesk();
+    const WindowRef filter = desk.Find(filterHandle);
+    for (const WindowRef& window : desk.topLevels) {
+        // A window that can't be seen stays invalid until it appears again.
+        if (desk.GetDisplay().IsOutOfSight(window->handle)) continue;
         if (WindowRef found = FindInvalid(window, queue, filter.get())) return found;
+    }
     return nullptr;
 }
 
@@ -221,7 +225,7 @@ BOOL UpdateWindow(HWND handle) {
     const Locked locked;
     const WindowRef window = TheDesk().Find(handle);
     if (!window) return FALSE;
-    if (!IsShown(*window)) return TRUE;
+    if (!IsShown(*window) || TheDesk().GetDisplay().IsOutOfSight(TopLevelOf(*window).handle)) return TRUE;
     SendFramePaint(window);
     if (!window->update.IsEmpty()) Send(window, WM_PAINT);
     Present();

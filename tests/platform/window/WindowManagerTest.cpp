@@ -2,6 +2,7 @@
 #include "platform/drawing/Region.h"
 #include "platform/window/ForeignChild.h"
 #include "platform/window/Input.h"
+#include "platform/window/Painting.h"
 #include "platform/window/System.h"
 #include "platform/window/SystemClass.h"
 #include "platform/window/Window.h"
@@ -12,12 +13,13 @@
 
 namespace {
 
-int activations = 0;
+int activations = 0, paintings = 0;
 POINT clicked{};
 HWND clickedWindow = nullptr;
 
 LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_ACTIVATE) ++activations;
+    if (message == WM_PAINT) ++paintings;
     if (message == WM_LBUTTONDOWN) {
         clicked = {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
         clickedWindow = window;
@@ -220,6 +222,42 @@ void IgnoreShortFocusChanges() {
     XCloseDisplay(display);
 }
 
+void PaintOnlyWhatCanBeSeen() {
+    Display* display = XOpenDisplay(nullptr);
+    const HWND window = Make("window", WS_OVERLAPPEDWINDOW, {0, 0, 200, 100});
+    EXPECT_TRUE(GetsKeyboard("window"));
+    ::Window native = 0;
+    int whenGone;
+    XGetInputFocus(display, &native, &whenGone);
+    // A window manager puts a frame around the window. To hide the window, some unmap only the frame.
+    const ::Window frame = XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 200, 100, 0, 0, 0);
+    for (const ::Window hidden : {native, frame}) {
+        if (hidden == frame) {
+            XMapWindow(display, frame);
+            XReparentWindow(display, native, frame, 0, 0);
+            XWindowAttributes attributes{};
+            EXPECT_TRUE(RunUntil([&] { // the program has noticed the frame
+                return XGetWindowAttributes(display, frame, &attributes) && attributes.all_event_masks != 0;
+            }));
+        }
+        XUnmapWindow(display, hidden);
+        XSync(display, 0);
+        EXPECT_TRUE(RunUntil([&] {
+            paintings = 0;
+            InvalidateRect(window, nullptr, TRUE);
+            platform::headless::RunUntilIdle();
+            return paintings == 0;
+        }));
+        XMapWindow(display, hidden);
+        XSync(display, 0);
+        EXPECT_TRUE(RunUntil([] { return paintings > 0; }));
+        HandleMessagesFor(200);
+        EXPECT_EQ(paintings, 1);
+    }
+    DestroyWindow(window);
+    XCloseDisplay(display);
+}
+
 void SetDotsPerInch(Display* display, const std::string& number) {
     const std::string resources = "Xft.dpi:\t" + number + "\n";
     XChangeProperty(display, DefaultRootWindow(display), XA_RESOURCE_MANAGER, XA_STRING, 8, PropModeReplace,
@@ -313,6 +351,8 @@ TEST(WindowManager, KeepsOwnedWindowsInFront) {
     if (!IsInstalled("openbox")) GTEST_SKIP() << "openbox is not installed";
     RunOnXServer(StayInFrontOfTheOwner);
 }
+
+TEST(WindowManager, HidesWindowsThatAreThenNotPainted) { RunOnXServer(PaintOnlyWhatCanBeSeen); }
 
 TEST(WindowManager, IsNotNeededToTakeTheKeyboardBackFromAForeignWindow) { RunOnXServer(TakeTheKeyboardBack); }
 
