@@ -232,11 +232,13 @@ RECT X11Display::GetPlaceInDots(const Native& native, const NativeWindow& look) 
 }
 
 void X11Display::Create(Native& native, const NativeWindow& look) {
+    native.isBox = !look.popup && !look.framed && look.owner;
     XSetWindowAttributes attributes{};
     attributes.colormap = colormap_;
     attributes.border_pixel = 0;
     attributes.bit_gravity = NorthWestGravity;
-    attributes.override_redirect = look.popup;
+    // Window managers must ignore these windows. Some would even move and enlarge a small box.
+    attributes.override_redirect = look.popup || native.isBox;
     const RECT place = ToDots(look.place);
     native.id = XCreateWindow(
         connection_, root_, place.left, place.top, static_cast<unsigned>(std::max<LONG>(1, Width(place))),
@@ -419,14 +421,19 @@ bool X11Display::HasKeyboardInside(::Window window) {
 void X11Display::Activate(HWND window) {
     const Native* native = Find(window);
     if (!native) return;
-    const bool hasManager = !ReadNumberProperty(root_, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, 1).empty();
+    const bool hasManager =
+        !native->isBox && !ReadNumberProperty(root_, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, 1).empty();
     if (hasManager) AskWindowManager(native->id, "_NET_ACTIVE_WINDOW", {fromApplication});
     // Without a window manager, the window must take the keyboard itself. This is also necessary if a hosted
-    // plug-in has given the keyboard to its own window inside this one: the window manager then still regards
-    // this window as active, and may ignore the request.
+    // plug-in has given the keyboard to its own window inside this one, or if a box has it: the window
+    // manager then still regards this window as active, and may ignore the request.
     const bool hasForeignWindow = std::ranges::any_of(
         foreignWindows_, [window](const auto& foreign) { return foreign.second == window; });
-    const bool mustTakeKeyboard = !hasManager || (hasForeignWindow && HasKeyboardInside(native->id));
+    const bool isKeyboardInBox = std::ranges::any_of(windows_, [this](const auto& entry) {
+        return entry.second.isBox && HasKeyboardInside(entry.second.id);
+    });
+    const bool mustTakeKeyboard =
+        !hasManager || isKeyboardInBox || (hasForeignWindow && HasKeyboardInside(native->id));
     if (mustTakeKeyboard) XSetInputFocus(connection_, native->id, RevertToParent, CurrentTime);
     XFlush(connection_);
 }

@@ -56,6 +56,7 @@ private:
     struct Native {
         ::Window id = 0;
         NativeWindow look;
+        bool isBox = false; // has no frame and covers a part of its owner, for example a value that is typed
         GC graphics = nullptr;
         // `look.place` contains whole pixels, but the user can move a window by single dots. This is the
         // difference, in dots.
@@ -108,6 +109,7 @@ private:
     void KeepFrameOnScreen(HWND window);
     void SetOwnerHints(HWND window);
     void UpdateSight(const XEvent& native);
+    HWND FindBoxOverHiddenWindow() const;
     bool Convert(XEvent& native, DisplayEvent& event);
     bool ConvertKey(XKeyEvent& native, DisplayEvent& event);
     bool ConvertMoveOrResize(const XConfigureEvent& native, DisplayEvent& event);

@@ -110,6 +110,14 @@ void X11Display::UpdateSight(const XEvent& native) {
     }
 }
 
+HWND X11Display::FindBoxOverHiddenWindow() const {
+    for (const auto& [handle, window] : windows_) {
+        const auto owner = windows_.find(window.look.owner);
+        if (window.isBox && owner != windows_.end() && owner->second.isOutOfSight) return handle;
+    }
+    return nullptr;
+}
+
 bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     if (native.xany.window == root_) {
         const bool isAboutMonitors = native.type != PropertyNotify;
@@ -118,6 +126,13 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         return false;
     }
     UpdateSight(native);
+    if (native.type == UnmapNotify) {
+        // The window manager doesn't hide the boxes over the window, because it ignores them. But a box
+        // closes when it loses the keyboard.
+        event.kind = DisplayEvent::Left;
+        event.window = FindBoxOverHiddenWindow();
+        return event.window != nullptr;
+    }
     event.window = FindHandle(native.xany.window);
     if (native.type == MappingNotify) XRefreshKeyboardMapping(&native.xmapping);
     Native* window = Find(event.window);

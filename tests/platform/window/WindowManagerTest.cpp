@@ -222,6 +222,35 @@ void IgnoreShortFocusChanges() {
     XCloseDisplay(display);
 }
 
+// The user types a value into a box without a frame, which covers the value. A window manager must not move
+// or resize the box.
+void TypeIntoABox() {
+    Display* display = XOpenDisplay(nullptr);
+    for (const bool managed : {false, true}) {
+        if (managed) StartWindowManager();
+        const HWND owner = Make("owner", WS_OVERLAPPEDWINDOW, {50, 100, 350, 300});
+        EXPECT_TRUE(GetsKeyboard("owner"));
+        const auto openBox = [owner] { return Make("box", WS_POPUP, {200, 200, 240, 220}, owner); };
+        const HWND box = openBox();
+        EXPECT_TRUE(GetsKeyboard("box"));
+        ::Window native = 0;
+        int whenGone;
+        XGetInputFocus(display, &native, &whenGone);
+        XWindowAttributes attributes{};
+        XGetWindowAttributes(display, native, &attributes);
+        EXPECT_TRUE(attributes.override_redirect) << "window managers ignore it";
+        DestroyWindow(box);
+        EXPECT_TRUE(GetsKeyboard("owner"));
+
+        openBox();
+        EXPECT_TRUE(GetsKeyboard("box"));
+        EXPECT_EQ(system("xdotool search --name '^owner$' windowunmap"), 0);
+        EXPECT_TRUE(RunUntil([] { return !GetActiveWindow(); })) << "the box must close with its owner";
+        DestroyWindow(owner);
+    }
+    XCloseDisplay(display);
+}
+
 void PaintOnlyWhatCanBeSeen() {
     Display* display = XOpenDisplay(nullptr);
     const HWND window = Make("window", WS_OVERLAPPEDWINDOW, {0, 0, 200, 100});
@@ -350,6 +379,11 @@ TEST(WindowManager, PlacesWindowsAndGivesThemTheKeyboard) {
 TEST(WindowManager, KeepsOwnedWindowsInFront) {
     if (!IsInstalled("openbox")) GTEST_SKIP() << "openbox is not installed";
     RunOnXServer(StayInFrontOfTheOwner);
+}
+
+TEST(WindowManager, IgnoresBoxesOverOtherWindows) {
+    if (!IsInstalled("openbox")) GTEST_SKIP() << "openbox is not installed";
+    RunOnXServer(TypeIntoABox);
 }
 
 TEST(WindowManager, HidesWindowsThatAreThenNotPainted) { RunOnXServer(PaintOnlyWhatCanBeSeen); }
