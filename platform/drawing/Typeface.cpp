@@ -216,6 +216,24 @@ const Glyph& Typeface::GetGlyph(char32_t character, int position) {
     return cache.Add(key, Render(character, shift));
 }
 
+// Hinting rounds the height of letters to whole pixels. Afterwards, an accent or an underscore may be outside
+// the line, where it would be cut off. Such a letter is loaded again without hinting, and moved by the part of
+// a pixel that is still missing. `addedHeight` is how much higher the letter will become later.
+void Typeface::FitIntoLine(FT_Face face, FT_UInt glyph, int addedHeight) const {
+    const auto getExcess = [&] { // above and below the line, in 1/64 pixel
+        FT_BBox box;
+        FT_Outline_Get_CBox(&face->glyph->outline, &box);
+        const FT_Pos top = ascent_ * unitsPerPixel, bottom = (ascent_ - height_) * unitsPerPixel;
+        return std::pair(std::max<FT_Pos>(box.yMax + addedHeight - top, 0),
+                         std::max<FT_Pos>(bottom - box.yMin, 0));
+    };
+    if (getExcess() == std::pair<FT_Pos, FT_Pos>()) return;
+    if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return;
+    const auto [above, below] = getExcess();
+    constexpr FT_Pos onePixel = unitsPerPixel;
+    FT_Outline_Translate(&face->glyph->outline, 0, std::clamp(below - above, -onePixel, onePixel));
+}
+
 // The returned face contains the outline until the next call. Returns null if there is nothing to draw.
 FT_Face Typeface::LoadOutline(char32_t character, int shift, int& advance) {
     const Source& source = FindSource(character);
@@ -230,7 +248,8 @@ FT_Face Typeface::LoadOutline(char32_t character, int shift, int& advance) {
         hinting = FT_LOAD_NO_HINTING;
     else if (font_.lfQuality == NONANTIALIASED_QUALITY)
         hinting = FT_LOAD_TARGET_MONO;
-    if (FT_Load_Glyph(face, FindGlyph(face, character), hinting | FT_LOAD_NO_BITMAP) != 0) return nullptr;
+    const FT_UInt glyph = FindGlyph(face, character);
+    if (FT_Load_Glyph(face, glyph, hinting | FT_LOAD_NO_BITMAP) != 0) return nullptr;
     const bool startsBetweenPixels = font_.lfQuality == CLEARTYPE_QUALITY && !angle;
     const auto setAdvance = [&](int exactAdvance) {
         const int wholePixels = (exactAdvance + unitsPerPixel / 2) / unitsPerPixel * unitsPerPixel;
@@ -238,6 +257,8 @@ FT_Face Typeface::LoadOutline(char32_t character, int shift, int& advance) {
     };
     setAdvance(static_cast<int>(face->glyph->advance.x));
     if (face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return nullptr;
+    const int boldness = source.file.makeBold ? std::max(emHeight_ / 24, unitsPerPixel / 2) : 0;
+    if (!angle) FitIntoLine(face, glyph, boldness);
 
     FT_Outline& outline = face->glyph->outline;
     if (startsBetweenPixels) {
@@ -249,10 +270,9 @@ FT_Face Typeface::LoadOutline(char32_t character, int shift, int& advance) {
                 setAdvance(std::max(advance, GetExactAdvance(face, digit)));
         FT_Outline_Translate(&outline, shift + (advance - ownAdvance) / 2, 0);
     }
-    if (source.file.makeBold) {
-        const int strength = std::max(emHeight_ / 24, unitsPerPixel / 2);
-        FT_Outline_Embolden(&outline, strength);
-        setAdvance(advance + strength);
+    if (boldness > 0) {
+        FT_Outline_Embolden(&outline, boldness);
+        setAdvance(advance + boldness);
     }
     if (source.file.makeItalic) {
         const FT_Matrix slant{0x10000, 0x3700, 0, 0x10000}; // 12 degrees; 0x10000 means 1

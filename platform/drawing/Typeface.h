@@ -55,6 +55,7 @@ private:
 
     const Source& FindSource(char32_t character);
     FT_FaceRec_* LoadOutline(char32_t character, int shift, int& advance);
+    void FitIntoLine(FT_FaceRec_* face, unsigned glyph, int addedHeight) const;
     Glyph Render(char32_t character, int shift);
     void ComputeMeasures();
 

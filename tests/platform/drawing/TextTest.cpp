@@ -87,6 +87,23 @@ TEST_F(DrawnText, DrawsItsGlyphsInTheCell) {
                                            ".WWWWWW..", ".........", ".........", "........."}));
 }
 
+TEST_F(DrawnText, StaysInsideItsLine) {
+    for (const BYTE quality : {NONANTIALIASED_QUALITY, ANTIALIASED_QUALITY, CLEARTYPE_QUALITY}) {
+        for (int size = 8; size <= 24; size++) {
+            const Owned made(MakeFont(-size, "DejaVu Sans", 0, quality));
+            SelectObject(canvas.dc, made);
+            canvas.Clear(0);
+            const std::string text = "ÖÅŞ_gj";
+            constexpr int top = 20;
+            TextOutA(canvas.dc, 5, top, text.c_str(), static_cast<int>(text.size()));
+            const RECT box = Drawn(canvas);
+            EXPECT_GE(box.top, top) << size;
+            EXPECT_LE(box.bottom, top + Measure(canvas.dc, text.c_str()).cy) << size;
+            SelectObject(canvas.dc, font);
+        }
+    }
+}
+
 TEST_F(DrawnText, IsAsWideAsItsPartsTogether) {
     const SIZE a = Measure(canvas.dc, "Chorus"), b = Measure(canvas.dc, " depth"),
                both = Measure(canvas.dc, "Chorus depth");
