@@ -30,7 +30,8 @@ constexpr WORD BN_CLICKED = 0;
 // ---- ComboBox: a drop-down list. Its window always has the height of the closed list.
 
 constexpr DWORD CBS_DROPDOWNLIST = 3;
-constexpr DWORD CBS_PATHS = 0x8000; // only here: cuts off the beginning of long items, not their end
+// Our own addition: of an item that is too long, the beginning is cut off instead of the end.
+constexpr DWORD CBS_PATHS = 0x8000;
 
 constexpr UINT CB_ADDSTRING = 0x143;
 constexpr UINT CB_DELETESTRING = 0x144;
