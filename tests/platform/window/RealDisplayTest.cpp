@@ -248,9 +248,10 @@ void TypeSpecialKeys() {
         {"Return", VK_RETURN},
         {"Escape", VK_ESCAPE},
         {"space", VK_SPACE},
-        {"F4", VK_F4},
         {"KP_Enter", VK_RETURN},
-        {"KP_Add", VK_ADD},
+        // Key codes: with newer versions of xkb-data, xdotool would hold Alt for the names F4 and KP_Add.
+        {"70", VK_F4},
+        {"86", VK_ADD},
         {"5", '5'},
         {"semicolon", VK_OEM_1},
     };
