@@ -33,10 +33,11 @@ void TurnAKnob() {
     // Returns the example's sound with the settings made in the editor.
     const auto run = [&](const std::string& input) {
         // "script" provides the terminal without which ./run doesn't open the editor.
+        // The window manager may miss the first Alt+F4, because the window is new.
         const std::string command =
-            "script -qec 'sh run' log </dev/null >/dev/null & timeout 60 xdotool search "
-            "--sync --onlyvisible --name ChorusStereo windowactivate --sync " +
-            input + " key alt+F4; wait $!";
+            "script -qec 'sh run' log </dev/null >/dev/null & timeout 60 xdotool search --sync "
+            "--onlyvisible --name ChorusStereo windowactivate --sync " +
+            input + "; while kill -0 $! 2>/dev/null; do xdotool key alt+F4; sleep 1; done; wait $!";
         EXPECT_EQ(system(command.c_str()), 0) << folder.Read("log");
         return folder.Read("build/example/yours.wav");
     };
