@@ -230,8 +230,8 @@ void CAudioPluginSkinGUI::OnSkinWindowResized() {
 
 // ---- the skin
 
-// The skin starts with the values that state_ contains for `formerFile`. Usually, this is the same file.
-bool CAudioPluginSkinGUI::LoadSkin(const std::string& file, const std::string& formerFile) {
+// A substitute starts with the values that were shown last. Those of the skin that it replaces stay kept.
+bool CAudioPluginSkinGUI::LoadSkin(const std::string& file, bool isSubstitute) {
     const CLifeToken session = GetSession(); // several of the calls below may lead to the editor being closed
     UnloadSkin();
     if (!session.IsAlive()) return false;
@@ -239,9 +239,12 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file, const std::string& f
     // While hosted plug-ins read the state, the host may try to release our plug-in.
     const auto keptPlugin =
         newState && connections_.keepPluginAlive ? connections_.keepPluginAlive() : nullptr;
+    // A skin that is shown again has its values already. Kept ones belong to another skin with its name.
+    const bool isShownAgain = file == loadedSkin_ && !newState;
+    auto values = isSubstitute || isShownAgain ? state_.GetSkinState() : state_.GetValuesFor(file);
     // Set before the skin is opened, because its links then immediately pass these values on to the plug-in.
     constexpr bool isIncremental = false;
-    skinWindow_.SetState(state_.GetValuesFor(formerFile), isIncremental);
+    skinWindow_.SetState(std::move(values), isIncremental);
     if (!session.IsAlive()) return false;
     // If this skin can't be loaded, the next one must not get values that were kept for this one.
     const auto fail = [&, previousValues = state_.GetSkinState()] {
@@ -275,8 +278,8 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file, const std::string& f
     if (!session.IsAlive() || !opened) return fail();
     // If state_ already names another skin, that skin must show the new state as well when it is loaded.
     if (newState && state_.IsSkinShown()) state_.MarkStateAsShown(*newState);
-    state_.OnValuesUsed(formerFile);
     loadedSkin_ = file;
+    if (!isSubstitute) state_.OnSkinShown(file, skinWindow_.GetState());
     OnSkinLoaded();
     return true;
 }
@@ -311,6 +314,7 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
         return;
     }
     const CLifeToken session = GetSession();
+    const bool isStateNew = !skinWindow_.IsLoaded() || state_.GetLoadedState();
     isShowingState_ = true;
     // Unloading the skin commits text that is still being typed. If the plug-in has just loaded a state,
     // `inputsGate_` is still closed, so that the text doesn't overwrite the new values.
@@ -322,6 +326,12 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
     // Called even if the global skin is already used, because another one may have been chosen since.
     if (state_.IsGlobalSkinUsed() || state_.GetSkinFile().empty()) state_.UseGlobalSkin();
     const bool isGlobal = state_.IsGlobalSkinUsed();
+    // If the user has already been asked for this missing skin, the answer counts until the file is back.
+    if (System::FileExists(state_.GetSkinFile().c_str())) missingSkins_.erase(state_.GetSkinFile());
+    const auto answer = missingSkins_.find(state_.GetSkinFile());
+    const bool wasUserAsked = answer != missingSkins_.end();
+    const bool hasUserDeclinedToReplaceIt = wasUserAsked && answer->second.empty();
+    if (wasUserAsked && !hasUserDeclinedToReplaceIt) state_.SetSkinFile(answer->second, isGlobal);
     // Marked even though loading may fail, so that ShowLoadedState doesn't try to load the same skin again.
     const std::string file = state_.MarkSkinAsShown();
     const auto finish = [this, session, then] {
@@ -330,16 +340,19 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
         if (then) then();
     };
     const bool isMissing = !System::FileExists(file.c_str());
-    const bool hasUserDeclinedToReplaceIt = isMissing && file == missingSkin_;
     const std::string original = GetOriginalSkinFile();
     if (hasUserDeclinedToReplaceIt) {
         state_.KeepValuesOf(original);
         LoadSubstituteSkin(file);
         return finish();
     }
-    if (file == missingSkin_) missingSkin_.clear(); // the file is back
-    if (file != original) state_.KeepValuesOf(original);
-    const bool loaded = LoadSkin(file, file);
+    const bool isSubstitute = file != original;
+    if (isSubstitute) state_.KeepValuesOf(original);
+    // If the editor was already showing its state, the user has chosen another skin. The only exception is a
+    // global skin that another instance has replaced while it was shown here.
+    const bool isChosen = !isStateNew && !(isSubstitute && loadedSkin_ == original);
+    const bool loaded = LoadSkin(file, isSubstitute);
+    if (loaded && isChosen) state_.OnSkinChosen();
     if (loaded || !session.IsAlive()) return finish();
     state_.KeepValuesOf(original);
 
@@ -352,8 +365,8 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
             settings->SetSkinFile(state_.GetSkinFile().c_str());
             SaveGlobalSettings();
         }
+        if (isMissing) missingSkins_[file] = chosen ? state_.GetSkinFile() : "";
         if (!chosen) {
-            if (isMissing) missingSkin_ = file;
             if (!isGlobal && settings)
                 GUI::ShowInformationMessage(outerWindow_.GetHandle(), "Loading global skin.", "Information");
             LoadSubstituteSkin(file);
@@ -370,12 +383,13 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
 void CAudioPluginSkinGUI::LoadSubstituteSkin(const std::string& failedFile) {
     const CLifeToken session = GetSession();
     const HWND owner = outerWindow_.GetHandle();
+    constexpr bool isSubstitute = true;
     IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
     if (settings) settings->Load(); // the user may have chosen another global skin in another instance
     const std::string global = settings ? settings->GetSkinFile().GetString() : failedFile;
     bool isLoaded = false;
     if (global != failedFile) {
-        isLoaded = LoadSkin(global, global);
+        isLoaded = LoadSkin(global, isSubstitute);
         if (!session.IsAlive()) return;
         if (!isLoaded)
             GUI::ShowErrorMessage(owner, "Could not load global skin. Loading factory default skin instead.",
@@ -383,7 +397,7 @@ void CAudioPluginSkinGUI::LoadSubstituteSkin(const std::string& failedFile) {
     }
     if (!isLoaded) {
         const std::string factoryDefault = settings ? settings->GetDefaultSkinFile().GetString() : "";
-        isLoaded = settings && LoadSkin(factoryDefault, factoryDefault);
+        isLoaded = settings && LoadSkin(factoryDefault, isSubstitute);
         if (!session.IsAlive()) return;
         if (!isLoaded)
             return GUI::ShowErrorMessage(
@@ -410,14 +424,13 @@ void CAudioPluginSkinGUI::ChooseSkinFile(bool isGlobal, const std::string& file,
         if (!chosen) return then(false);
         UpdateUndoState();
         if (!session.IsAlive()) return;
-        // The chosen skin may be the missing one in another folder, so it gets the kept values. But if it is
-        // already shown, its values don't change.
-        const bool isShown = *chosen == loadedSkin_;
-        const bool loaded = LoadSkin(*chosen, isShown ? *chosen : state_.GetSkinFile());
+        constexpr bool isSubstitute = false;
+        const bool loaded = LoadSkin(*chosen, isSubstitute);
         if (!session.IsAlive()) return;
         if (loaded) {
             state_.SetSkinFile(*chosen, isGlobal);
             state_.MarkSkinAsShown();
+            state_.OnSkinChosen();
             return then(true);
         }
         ShowSkinError(outerWindow_.GetHandle(), [this, session, isGlobal, then, tried = *chosen] {
@@ -450,8 +463,9 @@ bool CAudioPluginSkinGUI::DeSerializeFrom(const Serialization::IReadDataStream& 
 // exists again. An incremental state doesn't bring the skin back, because it lacks most of the skin's values.
 bool CAudioPluginSkinGUI::IsMissingSkinBack() const {
     const auto loaded = state_.GetLoadedState();
-    return loaded && !loaded->isIncremental && state_.GetSkinFile() == missingSkin_ &&
-           System::FileExists(missingSkin_.c_str());
+    const std::string file = state_.GetSkinFile();
+    return loaded && !loaded->isIncremental && missingSkins_.contains(file) &&
+           System::FileExists(file.c_str());
 }
 
 // Shows the latest state that was loaded. If this isn't possible yet, nextSkinTimer_ calls this function
@@ -481,12 +495,14 @@ void CAudioPluginSkinGUI::ShowLoadedState() {
         isShowingState_ = true;
         if (loaded->hasModifiedChanged) modifiedChanged_.Notify();
         const std::string original = GetOriginalSkinFile();
-        if (original != loadedSkin_) state_.KeepValuesOf(original);
-        skinWindow_.SetState(state_.GetValuesFor(loadedSkin_), loaded->isIncremental);
+        const bool isSubstitute = loadedSkin_ != original;
+        if (isSubstitute) state_.KeepValuesOf(original);
+        skinWindow_.SetState(isSubstitute ? state_.GetSkinState() : state_.GetValuesFor(loadedSkin_),
+                             loaded->isIncremental);
         if (!session.IsAlive()) return;
         isShowingState_ = false;
         state_.MarkStateAsShown(*loaded);
-        state_.OnValuesUsed(loadedSkin_);
+        if (!isSubstitute) state_.OnSkinShown(loadedSkin_, skinWindow_.GetState());
         const bool isNewerStateLoaded = state_.GetLoadedState().has_value();
         if (isNewerStateLoaded) Post([this] { ShowLoadedState(); });
     }

@@ -15,6 +15,7 @@
 
 #include <array>
 #include <list>
+#include <map>
 
 namespace Ardel::GUI {
 class IMenu;
@@ -135,7 +136,7 @@ private:
     void WaitForAnswers(bool includesDialogs);
     void Disconnect();
     void Connect(IPluginGUIConnections& connections);
-    bool LoadSkin(const std::string& file, const std::string& formerFile);
+    bool LoadSkin(const std::string& file, bool isSubstitute);
     std::string GetOriginalSkinFile() const;
     void ChooseAndLoadSkin(std::function<void()> then = {});
     void LoadSubstituteSkin(const std::string& failedFile);
@@ -206,8 +207,9 @@ private:
 
     GUI::CIsolationWidget outerWindow_;
     AppEngine::CGUISkinWindow skinWindow_;
+    // Missing skins, and the files that the user chose instead. Without such a file, the path is empty.
+    std::map<std::string, std::string> missingSkins_;
     std::string loadedSkin_;        // the file of the skin that is shown, or was shown last
-    std::string missingSkin_;       // its file was missing, and the user didn't choose another skin
     bool isShowingState_ = false;   // also true while ChooseAndLoadSkin asks the user for a skin
     bool hasJustShownSkin_ = false; // states with another skin have to wait until nextSkinTimer_ resets this
     bool isResumeDue_ = false;      // ResumeSkin must be called when the loaded state has been shown

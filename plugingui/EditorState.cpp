@@ -87,21 +87,41 @@ void CEditorState::KeepValuesOf(const std::string& file) {
     keptSkin_.swap(kept);
 }
 
-std::shared_ptr<const CSkinState> CEditorState::GetValuesFor(const std::string& file) const {
+// The user may have moved the skin to another folder. But the factory default is never a skin that was moved:
+// many skins begin as a copy of it, and still have its name.
+bool CEditorState::IsKeptSkin(const std::string& file) const {
+    const auto getName = [](const std::string& path) {
+        return Core::CCharString(path.c_str()).DuplicateFileName();
+    };
+    const IAudioPluginDefaultSettings* const settings = globalSettings_;
+    const bool isFactoryDefault = settings && settings->GetDefaultSkinFile() == file.c_str();
     const CAutoLock hold(lock_);
-    const bool areKept = keptSkinFile_ == file && !keptSkin_->values.IsEmpty();
-    return areKept ? keptSkin_ : skin_;
+    const bool mayHaveMoved = !isFactoryDefault && getName(file) == getName(keptSkinFile_);
+    return file == keptSkinFile_ || mayHaveMoved;
 }
 
-void CEditorState::OnValuesUsed(const std::string& file) {
-    // Both later contain old values, which are destroyed after unlocking.
-    auto skin = GetValuesFor(file);
-    auto kept = std::make_shared<const CSkinState>();
+std::shared_ptr<const CSkinState> CEditorState::GetValuesFor(const std::string& file) const {
+    const bool isKeptSkin = IsKeptSkin(file);
     const CAutoLock hold(lock_);
-    if (loaded_ || keptSkinFile_ != file) return;
-    skin_.swap(skin);
+    return isKeptSkin && !keptSkin_->values.IsEmpty() ? keptSkin_ : skin_;
+}
+
+void CEditorState::OnSkinShown(const std::string& file, std::shared_ptr<const CSkinState> values) {
+    if (!IsKeptSkin(file)) return;
+    auto kept = std::make_shared<const CSkinState>(); // later contains the old values, as in KeepValuesOf
+    const CAutoLock hold(lock_);
+    if (loaded_) return;
+    skin_.swap(values);
     keptSkin_.swap(kept);
     keptSkinFile_.clear();
+}
+
+// The name of the file remains, so that KeepValuesOf has no effect. Otherwise, each time the substitute of a
+// global skin is opened, its values would be kept for that skin, and later come back in place of newer ones.
+void CEditorState::OnSkinChosen() {
+    auto kept = std::make_shared<const CSkinState>(); // later contains the old values, as in KeepValuesOf
+    const CAutoLock hold(lock_);
+    if (!loaded_) keptSkin_.swap(kept);
 }
 
 std::optional<CEditorState::CLoadedState> CEditorState::GetLoadedState() const {

@@ -38,12 +38,14 @@ public:
     void SetSkinState(std::shared_ptr<const AppEngine::CSkinState> skin);
     std::shared_ptr<const AppEngine::CSkinState> GetSkinState() const;
 
-    // If a skin can't be loaded, another one is shown instead. The values of the first skin are then *kept*:
-    // they are saved with the song, and used when this skin is loaded again.
+    // If a skin can't be loaded, a substitute is shown. The values of the first skin are then *kept*: they
+    // are saved with the song, and used when this skin is loaded again, even from another folder.
     void KeepValuesOf(const std::string& file); // has no effect if they are already kept
     // The values with which this skin starts: the kept ones, or else those of the skin that was shown last.
     std::shared_ptr<const AppEngine::CSkinState> GetValuesFor(const std::string& file) const;
-    void OnValuesUsed(const std::string& file); // to be called when the shown skin has got these values
+    // Both delete kept values. The first one only deletes those of the skin that is now shown with `values`.
+    void OnSkinShown(const std::string& file, std::shared_ptr<const AppEngine::CSkinState> values);
+    void OnSkinChosen(); // to be called when the user has chosen another skin, and it is shown
 
     std::optional<CLoadedState> GetLoadedState() const;
     void MarkStateAsShown(const CLoadedState& loaded); // has no effect if another state has been loaded since
@@ -53,6 +55,7 @@ public:
 
 private:
     std::string GetGlobalSkinFile() const;
+    bool IsKeptSkin(const std::string& file) const;
     void ReadSkinChoice(const Serialization::IReadDataStream& reader);
 
     const std::string dataFolder_;
@@ -64,7 +67,7 @@ private:
     std::string shownSkinFile_;
     bool modified_ = false;
     std::shared_ptr<const AppEngine::CSkinState> skin_ = std::make_shared<AppEngine::CSkinState>();
-    std::string keptSkinFile_; // empty if no values are kept
+    std::string keptSkinFile_; // remains when OnSkinChosen has deleted the values
     std::shared_ptr<const AppEngine::CSkinState> keptSkin_ = std::make_shared<AppEngine::CSkinState>();
     std::optional<CLoadedState> loaded_;
 };

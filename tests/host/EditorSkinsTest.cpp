@@ -23,6 +23,11 @@ protected:
         GetConnections().globalSettings->SetSkinFile(SkinPath(name).c_str());
         GetConnections().globalSettings->Save();
     }
+    void CreateSkinFolder(const std::string& name) const {
+        fs::create_directory(SkinPath(name));
+        for (const char* const picture : {"/knob.png", "/mark.png"})
+            fs::copy(SkinPath(picture), SkinPath(name + picture));
+    }
     void CancelDialogs(int count) {
         for (int i = 0; i < count; ++i)
             Answer(VK_ESCAPE);
@@ -338,7 +343,8 @@ TEST_F(EditorSkins, KeepTheirValuesWhileASubstituteIsShown) {
     }
 
     // The user has moved the file, and finds it only after working with the substitute.
-    fs::rename(SkinPath("other.xml"), SkinPath("moved.xml"));
+    CreateSkinFolder("moved");
+    fs::rename(SkinPath("other.xml"), SkinPath("moved/other.xml"));
     StartAgain(song);
     CancelDialogs(4);
     Open();
@@ -349,10 +355,111 @@ TEST_F(EditorSkins, KeepTheirValuesWhileASubstituteIsShown) {
     EXPECT_EQ(GetOwn("skin"), "8") << "this skin was already shown";
     Click(Undo);
     Choose(Menu, "Set Preset");
-    Type(SkinPath("moved.xml"));
+    Type(SkinPath("moved/other.xml"));
     Settle();
     EXPECT_EQ(GetBackgroundColor(), yellow);
     EXPECT_EQ(GetOwn("skin"), "7");
+}
+
+// The skin is back, but the user had already chosen another one.
+TEST_F(EditorSkins, KeepNoValuesOnceTheUserHasChosenASkin) {
+    Open();
+    const auto chooseOther = [this] {
+        Choose(Menu, "Set Preset");
+        Type(SkinPath("other.xml"));
+        Settle();
+        EXPECT_EQ(GetBackgroundColor(), yellow);
+    };
+    chooseOther();
+    Click(Own);
+    fs::rename(SkinPath("other.xml"), SkinPath("aside.xml"));
+    editor.reset();
+    CancelDialogs(4);
+    Open();
+    EXPECT_EQ(GetOwn("keptSkin"), "1");
+    Choose(Menu, "Use Global");
+    Settle();
+    EXPECT_EQ(GetOwn("keptSkin"), "none");
+    Click(Undo);
+    EXPECT_EQ(GetOwn("keptSkin"), "1");
+    Click(Redo);
+    EXPECT_EQ(GetOwn("keptSkin"), "none");
+    Click(Own);
+    fs::rename(SkinPath("aside.xml"), SkinPath("other.xml"));
+    chooseOther();
+    EXPECT_EQ(GetOwn("skin"), "2");
+    Click(Own);
+    editor.reset();
+    Open();
+    EXPECT_EQ(GetOwn("skin"), "3");
+    StartAgain(Save());
+    Open();
+    EXPECT_EQ(GetOwn("skin"), "3");
+}
+
+// Many skins begin as a copy of the factory default in another folder, and keep its name.
+TEST_F(EditorSkins, AreNotTakenForOthersWithTheSameName) {
+    CreateSkinFolder("mine");
+    CreateSkinFolder("yours");
+    fs::copy(SkinPath("default.xml"), SkinPath("yours/skin.xml"));
+    for (const auto& [mine, global] :
+         {std::pair("mine/default.xml", "default.xml"), std::pair("mine/skin.xml", "yours/skin.xml")}) {
+        SCOPED_TRACE(mine);
+        fs::copy(SkinPath("other.xml"), SkinPath(mine));
+        Load();
+        SetGlobalSkin(global);
+        Open();
+        Choose(Menu, "Set Preset");
+        Type(SkinPath(mine));
+        Click(Own);
+        fs::remove(SkinPath(mine));
+        for (int i = 0; i < 2; ++i) {
+            StartAgain(Save());
+            CancelDialogs(4);
+            Open();
+            EXPECT_EQ(GetBackgroundColor(), white);
+            EXPECT_EQ(GetOwn("keptSkin"), "1");
+            if (i == 0) Click(Own);
+            EXPECT_EQ(GetOwn("skin"), "2");
+        }
+        Choose(Menu, "Use Global");
+        Settle();
+        EXPECT_EQ(GetOwn("skin"), "2");
+        editor.reset();
+        plugin.reset();
+    }
+}
+
+// Two presets have different skins, and both files are missing.
+TEST_F(EditorSkins, AreAskedForOnlyOnce) {
+    Open();
+    const std::string song = Save();
+    const auto load = [&](const std::string& skin) {
+        const std::string chosen = "useDefault=\"0\" skinFile=\"Skins\\" + skin + "\"";
+        EXPECT_EQ(LoadChanged(song, "useDefault=\"1\"", chosen), S_OK);
+        Settle();
+    };
+    const Texts questions = {"Skin Parsing Error", "Error", "Choose skin for current preset", "Information"};
+    for (const char* const missing : {"first.xml", "second.xml"}) {
+        CancelDialogs(4);
+        load(missing);
+        EXPECT_EQ(TakeDialogTitles(), questions);
+    }
+    for (const char* const missing : {"first.xml", "second.xml", "first.xml"}) {
+        load(missing);
+        EXPECT_EQ(GetBackgroundColor(), white);
+    }
+    // For the third preset, the user chooses another skin.
+    CancelDialogs(2);
+    Type(SkinPath("other.xml"));
+    load("third.xml");
+    for (const auto& [missing, color] : {std::pair("second.xml", white), std::pair("third.xml", yellow)}) {
+        load(missing);
+        EXPECT_EQ(GetBackgroundColor(), color);
+    }
+    fs::copy(SkinPath("other.xml"), SkinPath("first.xml"));
+    load("first.xml");
+    EXPECT_EQ(GetBackgroundColor(), yellow);
 }
 
 // The global skin is on a drive that isn't connected, and two instances use it. The user is asked only once.
@@ -393,12 +500,25 @@ TEST_F(EditorSkins, TheFactoryDefaultReplacesAMissingGlobalSkin) {
     EXPECT_EQ(GetOwn("skin"), "2");
     EXPECT_EQ(GetOwn("keptSkin"), "1");
 
-    fs::rename(SkinPath("aside.xml"), SkinPath("other.xml"));
-    SetGlobalSkin("other.xml");
-    editor.reset();
-    Open();
+    // The user finds the skin in another folder.
+    CreateSkinFolder("moved");
+    fs::rename(SkinPath("aside.xml"), SkinPath("moved/other.xml"));
+    Choose(Menu, "Global");
+    platform::headless::Then([&] {
+        const HWND dialog = GetActiveWindow(), path = FindByText(dialog, SkinPath("default.xml"));
+        SetWindowTextA(path, "");
+        Click(path);
+        platform::headless::TypeText(SkinPath("moved/other.xml"));
+        platform::headless::RunUntilIdle();
+        Click(FindByText(dialog, "Ok"));
+    });
+    Settle();
     EXPECT_EQ(GetBackgroundColor(), yellow);
     EXPECT_EQ(GetOwn("skin"), "1");
+    Click(Own);
+    StartAgain(Save());
+    Open();
+    EXPECT_EQ(GetOwn("skin"), "2");
 }
 
 // While the user is asked for another skin, the host loads a song with the global skin, or the user chooses a
