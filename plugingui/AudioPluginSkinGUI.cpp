@@ -326,12 +326,10 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
     // Called even if the global skin is already used, because another one may have been chosen since.
     if (state_.IsGlobalSkinUsed() || state_.GetSkinFile().empty()) state_.UseGlobalSkin();
     const bool isGlobal = state_.IsGlobalSkinUsed();
-    // If the user has already been asked for this missing skin, the answer counts until the file is back.
-    if (System::FileExists(state_.GetSkinFile().c_str())) missingSkins_.erase(state_.GetSkinFile());
-    const auto answer = missingSkins_.find(state_.GetSkinFile());
-    const bool wasUserAsked = answer != missingSkins_.end();
-    const bool hasUserDeclinedToReplaceIt = wasUserAsked && answer->second.empty();
-    if (wasUserAsked && !hasUserDeclinedToReplaceIt) state_.SetSkinFile(answer->second, isGlobal);
+    const std::string wanted = state_.GetSkinFile();
+    const auto found = foundSkins_.find(wanted);
+    const bool hasUserFoundIt = found != foundSkins_.end() && !System::FileExists(wanted.c_str());
+    if (hasUserFoundIt) state_.SetSkinFile(found->second, isGlobal);
     // Marked even though loading may fail, so that ShowLoadedState doesn't try to load the same skin again.
     const std::string file = state_.MarkSkinAsShown();
     const auto finish = [this, session, then] {
@@ -340,6 +338,8 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
         if (then) then();
     };
     const bool isMissing = !System::FileExists(file.c_str());
+    if (!isMissing) missingSkins_.erase(file);
+    const bool hasUserDeclinedToReplaceIt = missingSkins_.contains(file);
     const std::string original = GetOriginalSkinFile();
     if (hasUserDeclinedToReplaceIt) {
         state_.KeepValuesOf(original);
@@ -365,8 +365,9 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
             settings->SetSkinFile(state_.GetSkinFile().c_str());
             SaveGlobalSettings();
         }
-        if (isMissing) missingSkins_[file] = chosen ? state_.GetSkinFile() : "";
+        if (chosen && !isGlobal && isMissing) foundSkins_[file] = state_.GetSkinFile();
         if (!chosen) {
+            if (isMissing) missingSkins_.insert(file);
             if (!isGlobal && settings)
                 GUI::ShowInformationMessage(outerWindow_.GetHandle(), "Loading global skin.", "Information");
             LoadSubstituteSkin(file);

@@ -16,6 +16,7 @@
 #include <array>
 #include <list>
 #include <map>
+#include <set>
 
 namespace Ardel::GUI {
 class IMenu;
@@ -207,9 +208,10 @@ private:
 
     GUI::CIsolationWidget outerWindow_;
     AppEngine::CGUISkinWindow skinWindow_;
-    // Missing skins, and the files that the user chose instead. Without such a file, the path is empty.
-    std::map<std::string, std::string> missingSkins_;
-    std::string loadedSkin_;        // the file of the skin that is shown, or was shown last
+    std::string loadedSkin_; // the file of the skin that is shown, or was shown last
+    // The user is asked for each missing skin only once.
+    std::set<std::string> missingSkins_;            // the user didn't choose other skins instead
+    std::map<std::string, std::string> foundSkins_; // missing files, and those that the user chose instead
     bool isShowingState_ = false;   // also true while ChooseAndLoadSkin asks the user for a skin
     bool hasJustShownSkin_ = false; // states with another skin have to wait until nextSkinTimer_ resets this
     bool isResumeDue_ = false;      // ResumeSkin must be called when the loaded state has been shown
