@@ -428,6 +428,24 @@ TEST_F(EditorSkins, AreNotTakenForOthersWithTheSameName) {
         editor.reset();
         plugin.reset();
     }
+
+    // The song was saved while the global skin was missing, and is opened on another computer.
+    fs::copy(SkinPath("other.xml"), SkinPath("mine/default.xml"));
+    Load();
+    SetGlobalSkin("mine/default.xml");
+    Open();
+    Click(Own);
+    fs::remove(SkinPath("mine/default.xml"));
+    editor.reset();
+    CancelDialogs(3);
+    Open();
+    Click(Own);
+    const std::string song = Save();
+    SetGlobalSkin("default.xml");
+    StartAgain(song);
+    Open();
+    EXPECT_EQ(GetOwn("skin"), "2");
+    EXPECT_EQ(GetOwn("keptSkin"), "1");
 }
 
 // Two presets have different skins, and both files are missing.
