@@ -241,10 +241,10 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file, bool isSubstitute) {
         newState && connections_.keepPluginAlive ? connections_.keepPluginAlive() : nullptr;
     // A skin that is shown again has its values already. Kept ones belong to another skin with its name.
     const bool isShownAgain = file == loadedSkin_ && !newState;
-    auto values = isSubstitute || isShownAgain ? state_.GetSkinState() : state_.GetValuesFor(file);
+    const auto values = isSubstitute || isShownAgain ? state_.GetSkinState() : state_.GetValuesFor(file);
     // Set before the skin is opened, because its links then immediately pass these values on to the plug-in.
     constexpr bool isIncremental = false;
-    skinWindow_.SetState(std::move(values), isIncremental);
+    skinWindow_.SetState(values, isIncremental);
     if (!session.IsAlive()) return false;
     // If this skin can't be loaded, the next one must not get values that were kept for this one.
     const auto fail = [&, previousValues = state_.GetSkinState()] {
@@ -279,7 +279,7 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file, bool isSubstitute) {
     // If state_ already names another skin, that skin must show the new state as well when it is loaded.
     if (newState && state_.IsSkinShown()) state_.MarkStateAsShown(*newState);
     loadedSkin_ = file;
-    if (!isSubstitute) state_.OnSkinShown(file, skinWindow_.GetState());
+    if (!isSubstitute) state_.OnSkinShown(file, values);
     OnSkinLoaded();
     return true;
 }
@@ -498,12 +498,12 @@ void CAudioPluginSkinGUI::ShowLoadedState() {
         const std::string original = GetOriginalSkinFile();
         const bool isSubstitute = loadedSkin_ != original;
         if (isSubstitute) state_.KeepValuesOf(original);
-        skinWindow_.SetState(isSubstitute ? state_.GetSkinState() : state_.GetValuesFor(loadedSkin_),
-                             loaded->isIncremental);
+        const auto values = isSubstitute ? state_.GetSkinState() : state_.GetValuesFor(loadedSkin_);
+        skinWindow_.SetState(values, loaded->isIncremental);
         if (!session.IsAlive()) return;
         isShowingState_ = false;
         state_.MarkStateAsShown(*loaded);
-        if (!isSubstitute) state_.OnSkinShown(loadedSkin_, skinWindow_.GetState());
+        if (!isSubstitute) state_.OnSkinShown(loadedSkin_, values);
         const bool isNewerStateLoaded = state_.GetLoadedState().has_value();
         if (isNewerStateLoaded) Post([this] { ShowLoadedState(); });
     }

@@ -43,7 +43,7 @@ public:
     void KeepValuesOf(const std::string& file); // has no effect if they are already kept
     // The values with which this skin starts: the kept ones, or else those of the skin that was shown last.
     std::shared_ptr<const AppEngine::CSkinState> GetValuesFor(const std::string& file) const;
-    // Both delete kept values. The first one only deletes those of the skin that is now shown with `values`.
+    // Both delete kept values: the first one only those of this skin, which has just started with `values`.
     void OnSkinShown(const std::string& file, std::shared_ptr<const AppEngine::CSkinState> values);
     void OnSkinChosen(); // to be called when the user has chosen another skin, and it is shown
 
