@@ -66,9 +66,10 @@ void CPresetsManager::RefreshPresets() {
     }
 
     const auto findDefault = [](const CFolder& folder, const IPresets& presets) {
+        int found = -1; // none
         for (const int item : folder.items.store)
-            if (Core::AreStringsEqual(presets.Get(item).GetName(), DefaultName)) return item;
-        return -1; // none
+            if (Core::AreStringsEqual(presets.Get(item).GetName(), DefaultName)) found = item;
+        return found; // "Default.preset" is listed after a copied "Default.PRESET"
     };
     defaultProgram_ = findDefault(userRoot_, userPresets_);
     if (defaultProgram_ >= 0)

@@ -58,7 +58,8 @@ void CAudioPluginSkinGUI::LoadPresetFromFile() {
     if (!connections_.presetsManager) return;
     GUI::Dialogs::CFileOpenDialog dialog;
     SetUpPresetDialog(dialog, "Load Preset");
-    if (connections_.dataPath) dialog.SetInitialFolder(connections_.dataPath->GetUserPresetsFolder());
+    const char* const folder = connections_.dataPath ? connections_.dataPath->GetUserPresetsFolder() : "";
+    if (System::IsDirectory(folder)) dialog.SetInitialFolder(folder);
     dialog.Show(&skinWindow_, [this, session = GetSession()](const auto& path) {
         if (path && session.IsAlive())
             LoadPreset([&] { return connections_.presetsManager->LoadPreset(path->c_str()); });
@@ -94,8 +95,8 @@ void CAudioPluginSkinGUI::SavePresetToFile() {
     GUI::Dialogs::CFileSaveDialog dialog;
     SetUpPresetDialog(dialog, "Save Preset As");
     if (connections_.dataPath) {
-        const char* const folder = connections_.dataPath->GetUserPresetsFolder();
-        System::CreateFolderTree(folder); // if it was missing, the dialog would show another folder
+        const char* folder = connections_.dataPath->GetUserPresetsFolder();
+        if (!System::CreateFolderTree(folder)) folder = ""; // the dialog then starts in the home folder
         const CCharString name = connections_.presetsManager->GetProgramName();
         dialog.SetInitialFile(SuggestPresetPath(folder, name.GetString()).GetString());
     }

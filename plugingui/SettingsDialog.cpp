@@ -11,8 +11,10 @@
 namespace Ardel::Audio::Plugin {
 
 void CTypedPath::SetValue(const char* path) {
-    constexpr const char* noFolder = ""; // other relative paths remain as they are
-    CCaptureString::SetValue(platform::ResolvePath(noFolder, path).c_str());
+    // Other paths remain as they are. Even if they lead to the same file, a changed path would count as a
+    // newly chosen skin.
+    const bool isInHome = *path == '~';
+    CCaptureString::SetValue(isInHome ? platform::ResolvePath("", path).c_str() : path);
 }
 
 bool CPluginSettings::IsEqual(const CPluginSettings& other) const {

@@ -220,6 +220,15 @@ TEST_F(EditorSettings, ThePathOfTheSkinCanBeginWithATilde) {
     });
     Settle();
     EXPECT_EQ(GetBackgroundColor(), yellow);
+
+    // Other paths remain as they are, so that "Ok" without a change has no effect.
+    GetConnections().globalSettings->SetSkinFile(SkinPath("../Skins/default.xml").c_str());
+    GetConnections().globalSettings->Save();
+    const std::string preferences = ReadPreferences();
+    Choose(Menu, "Global");
+    platform::headless::TypeKey(VK_RETURN);
+    Settle();
+    EXPECT_EQ(ReadPreferences(), preferences);
 }
 
 TEST_F(EditorSettings, WithoutAPathTheGlobalSkinIsTheFactoryDefault) {

@@ -154,8 +154,12 @@ TEST_F(PresetsManagerTest, SavesAndResetsTheDefault) {
     EXPECT_STREQ(presets->GetProgramName().GetString(), "Default");
     EXPECT_EQ(presets->GetUserPresets().GetCount(), 2);
     target.SetAll(6);
+    WritePreset("user/Presets/Default.PRESET", 7);
+    presets->RefreshPresets();
     presets->LoadDefaultSettings();
     EXPECT_EQ(Sound(), 5);
+    std::filesystem::remove(folder.path / "user/Presets/Default.PRESET");
+    presets->RefreshPresets();
     EXPECT_TRUE(presets->ResetDefaultPreset());
     presets->LoadDefaultSettings();
     EXPECT_EQ(Sound(), 1);
