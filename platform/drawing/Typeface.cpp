@@ -227,7 +227,9 @@ void Typeface::FitIntoLine(FT_Face face, FT_UInt glyph, int addedHeight) const {
         return std::pair(std::max<FT_Pos>(box.yMax + addedHeight - top, 0),
                          std::max<FT_Pos>(bottom - box.yMin, 0));
     };
-    if (getExcess() == std::pair<FT_Pos, FT_Pos>()) return;
+    // Letters without hinting are less sharp, which isn't worth it if the missing part can't be seen.
+    constexpr FT_Pos visible = unitsPerPixel / 5;
+    if (const auto [above, below] = getExcess(); std::max(above, below) < visible) return;
     if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return;
     const auto [above, below] = getExcess();
     constexpr FT_Pos onePixel = unitsPerPixel;

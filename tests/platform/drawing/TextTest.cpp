@@ -96,9 +96,12 @@ TEST_F(DrawnText, StaysInsideItsLine) {
             const std::string text = "ÖÅŞ_gj";
             constexpr int top = 20;
             TextOutA(canvas.dc, 5, top, text.c_str(), static_cast<int>(text.size()));
-            const RECT box = Drawn(canvas);
-            EXPECT_GE(box.top, top) << size;
-            EXPECT_LE(box.bottom, top + Measure(canvas.dc, text.c_str()).cy) << size;
+            const int bottom = top + static_cast<int>(Measure(canvas.dc, text.c_str()).cy);
+            uint32_t brightest = 0;
+            for (int y = 0; y < canvas.height; y++)
+                for (int x = 0; x < canvas.width && (y < top || y >= bottom); x++)
+                    brightest = std::max(brightest, canvas.At(x, y) & 0xFF);
+            EXPECT_LE(brightest, 255u / 4) << "only a faint edge may be outside the line at size " << size;
             SelectObject(canvas.dc, font);
         }
     }
