@@ -189,7 +189,10 @@ void CXmlReader::Read(std::string_view document) {
     try {
         constexpr const char* declaredEncoding = nullptr;
         XML_Error error = parse(document, declaredEncoding);
-        if (error == XML_ERROR_UNKNOWN_ENCODING)
+        // If a text has other characters than those of ASCII and is valid UTF-8, it is UTF-8, whatever it
+        // declares.
+        const bool isAscii = std::ranges::none_of(document, [](char c) { return c < 0; });
+        if (error == XML_ERROR_UNKNOWN_ENCODING && (isAscii || !IsUtf8(document)))
             converted = ConvertToUtf8(document, parser_->GetUnknownEncoding());
         const bool isEncodingWrong =
             error == XML_ERROR_INCORRECT_ENCODING || error == XML_ERROR_UNKNOWN_ENCODING;

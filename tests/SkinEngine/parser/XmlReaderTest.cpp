@@ -77,7 +77,7 @@ TEST(XmlReader, ReadsTheEncodingsOfCommonEditors) {
               "[warning 1: encoding specified in XML declaration is incorrect]<a é></a>");
     EXPECT_EQ(notes.Read(Declare("utf8", "é")), "<a é></a>");
     EXPECT_EQ(notes.Read(Declare("UCS-2", "é")), "<a é></a>");
-    EXPECT_EQ(notes.Read("\uFEFF" + Declare("windows-1251", "é")), "<a é></a>");
+    EXPECT_EQ(notes.Read(Declare("windows-1251", "Громко")), "<a Громко></a>") << "saved as UTF-8";
     EXPECT_EQ(notes.Read(Declare("nonsense", "\xE9")), "[fatal 1: unknown encoding in column 31]");
     EXPECT_EQ(notes.Read(Declare("UTF-8//TRANSLIT", "x")),
               "[fatal 1: XML declaration not well-formed in column 36]");
