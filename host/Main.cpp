@@ -238,10 +238,10 @@ private:
     static inline std::atomic<const char*> file_ = nullptr;
 };
 
-void ReportClipping(const std::string& path, int64_t samples, const char* advice) {
-    if (samples == 0) return;
-    std::fprintf(stderr, "plughost: %s: %lld %s clipped; %s\n", path.c_str(), static_cast<long long>(samples),
-                 samples == 1 ? "sample was" : "samples were", advice);
+void ReportClipping(const std::string& path, const char* label, int64_t samples, const char* advice) {
+    if (samples > 0)
+        std::fprintf(stderr, "plughost: %s: %s: %lld; %s\n", path.c_str(), label,
+                     static_cast<long long>(samples), advice);
 }
 
 void ProcessSoundFile(IBaseFilter& effect, const Options& options) {
@@ -268,11 +268,11 @@ void ProcessSoundFile(IBaseFilter& effect, const Options& options) {
     std::vector<BYTE> bytes(blockFrames * format.nBlockAlign);
     bool canWrite = true;
     int64_t sentFrames = 0;
-    int64_t clippedSamples = 0;
+    int64_t samplesAtLimit = 0;
     Player player({.types = {type}, .bufferBytes = static_cast<LONG>(bytes.size())}, &effect,
                   {.types = {type}, .onData = [&](std::span<const BYTE> data) {
                        canWrite = canWrite && writer->Write(data.data(), data.size());
-                       clippedSamples += CountSamplesAtLimit(data, options.format);
+                       samplesAtLimit += CountSamplesAtLimit(data, options.format);
                    }});
     Require(SUCCEEDED(player.Connect()) && SUCCEEDED(player.Pause()) && SUCCEEDED(player.Run()),
             "the plug-in could not start processing sound", pluginFailed);
@@ -294,8 +294,10 @@ void ProcessSoundFile(IBaseFilter& effect, const Options& options) {
     Require(!reader->IsDamaged(), options.input + ": the file is damaged");
     Require(writer->Finish(error), error);
     // Gain doesn't help against the first, since the samples are clipped before they reach the plug-in.
-    ReportClipping(options.input, reader->GetClippedSamples(), "use the default format");
-    ReportClipping(options.output, clippedSamples, "lower Gain or use the default format");
+    ReportClipping(options.input, "clipped samples", reader->GetClippedSamples(), "use the default format");
+    // In the output, a sample may also be exactly at the limit without being clipped.
+    ReportClipping(options.output, "samples that are probably clipped", samplesAtLimit,
+                   "lower Gain or use the default format");
 }
 
 void UseHomeFolder(const std::string& folder) {

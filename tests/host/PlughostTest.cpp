@@ -122,13 +122,13 @@ TEST_F(Plughost, ReportsClippedSamples) {
     EXPECT_EQ(text, "") << "floats are never clipped";
     for (const std::string format : {"16", "8"}) {
         EXPECT_EQ(Call(call + "--format " + format), 0);
-        EXPECT_NE(text.find("/out.wav: 19200 samples were clipped"), text.npos) << text;
+        EXPECT_NE(text.find("/out.wav: samples that are probably clipped: 19200;"), text.npos) << text;
         EXPECT_NE(text.find("lower Gain"), text.npos) << text;
     }
     // Now the input is too loud, although the output isn't.
     ASSERT_EQ(Call(call), 0);
     EXPECT_EQ(Call(stereo + "F/out.wav F/again.wav --set Wet=0 --set Gain=-12 --format 16"), 0);
-    EXPECT_NE(text.find("/out.wav: 19200 samples were clipped"), text.npos) << text;
+    EXPECT_NE(text.find("/out.wav: clipped samples: 19200;"), text.npos) << text;
     EXPECT_EQ(text.find("again.wav"), text.npos) << text;
 }
 
@@ -139,6 +139,7 @@ TEST_F(Plughost, LeavesNoFileBehindIfASignalEndsIt) {
     for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
         const pid_t program = fork();
         if (program == 0) {
+            std::signal(signal, SIG_DFL); // it may be ignored, for example in "nohup ./test"
             execl(PLUGHOST_FILE, "plughost", CHORUSSTEREO_FILE, "--data", At("home").c_str(),
                   At("long.au").c_str(), At("out.wav").c_str(), nullptr);
             _exit(EXIT_FAILURE);
