@@ -85,6 +85,9 @@ function(folder_library folder library type)
   foreach(archive ${ARG_ARCHIVES})
     target_link_libraries(${library} PUBLIC -l:lib${archive}.a)
     target_link_options(${library} PUBLIC LINKER:--exclude-libs,lib${archive}.a)
+    find_library(archive_${archive} lib${archive}.a REQUIRED)
+    # After an update of the library, everything that contains it must be linked again.
+    set_property(TARGET ${library} APPEND PROPERTY INTERFACE_LINK_DEPENDS ${archive_${archive}})
   endforeach()
   set_target_properties(${library} PROPERTIES FOLDER_USES "${ARG_USES}")
   set_property(GLOBAL APPEND PROPERTY FOLDERS ${folder}) # tests/ adds a test program for each
