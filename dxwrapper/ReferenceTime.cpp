@@ -24,7 +24,7 @@ REFERENCE_TIME FrameToTime(int64_t frame, int sampleRate) {
 
 int64_t FirstFrameNotBefore(REFERENCE_TIME time, int sampleRate) {
     const int64_t frame = Truncate(std::ceil((time - 0.5L) * sampleRate / UnitsPerSecond));
-    // After some months, the product isn't exact any more, and `frame` may be the next or the previous one.
+    // For times beyond some months, the product isn't exact, and `frame` may be the next or the previous one.
     if (FrameToTime(frame, sampleRate) < time) return frame + 1;
     return FrameToTime(frame - 1, sampleRate) >= time ? frame - 1 : frame;
 }

@@ -67,6 +67,8 @@ made_data(chorus/data manual.pdf)
 function(reset_phase_in_presets product)
   file(GLOB_RECURSE presets RELATIVE ${CMAKE_CURRENT_SOURCE_DIR}/chorus/data chorus/data/*.preset)
   list(TRANSFORM presets PREPEND "${CMAKE_LIBRARY_OUTPUT_DIRECTORY}/${product} data/")
-  add_custom_command(OUTPUT ${product}.stamp APPEND VERBATIM
-    COMMAND sed -i "s/ p7=\"[^\"]*\"/ p7=\"0\"/" ${presets})
+  if(presets)
+    add_custom_command(OUTPUT ${product}.stamp APPEND VERBATIM
+      COMMAND sed -i "s/ p7=\"[^\"]*\"/ p7=\"0\"/" ${presets})
+  endif()
 endfunction()
