@@ -328,7 +328,8 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
     const bool isGlobal = state_.IsGlobalSkinUsed();
     const std::string wanted = state_.GetSkinFile();
     const auto found = foundSkins_.find(wanted);
-    const bool hasUserFoundIt = found != foundSkins_.end() && !System::FileExists(wanted.c_str());
+    const bool hasUserFoundIt =
+        !isGlobal && found != foundSkins_.end() && !System::FileExists(wanted.c_str());
     if (hasUserFoundIt) state_.SetSkinFile(found->second, isGlobal);
     // Marked even though loading may fail, so that ShowLoadedState doesn't try to load the same skin again.
     const std::string file = state_.MarkSkinAsShown();
@@ -365,9 +366,11 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
             settings->SetSkinFile(state_.GetSkinFile().c_str());
             SaveGlobalSettings();
         }
-        if (chosen && !isGlobal && isMissing) foundSkins_[file] = state_.GetSkinFile();
+        // Other presets must not lose their skin because the user has chosen a different one for this preset.
+        const bool wasMoved = chosen && HaveSameName(file, state_.GetSkinFile());
+        if (isMissing && wasMoved) foundSkins_[file] = state_.GetSkinFile();
+        if (isMissing && !wasMoved) missingSkins_.insert(file);
         if (!chosen) {
-            if (isMissing) missingSkins_.insert(file);
             if (!isGlobal && settings)
                 GUI::ShowInformationMessage(outerWindow_.GetHandle(), "Loading global skin.", "Information");
             LoadSubstituteSkin(file);

@@ -210,8 +210,8 @@ private:
     AppEngine::CGUISkinWindow skinWindow_;
     std::string loadedSkin_; // the file of the skin that is shown, or was shown last
     // The user is asked for each missing skin only once.
-    std::set<std::string> missingSkins_;            // the user didn't choose other skins instead
-    std::map<std::string, std::string> foundSkins_; // missing files, and those that the user chose instead
+    std::set<std::string> missingSkins_;            // the user didn't find them
+    std::map<std::string, std::string> foundSkins_; // missing files, and where the user found them
     bool isShowingState_ = false;   // also true while ChooseAndLoadSkin asks the user for a skin
     bool hasJustShownSkin_ = false; // states with another skin have to wait until nextSkinTimer_ resets this
     bool isResumeDue_ = false;      // ResumeSkin must be called when the loaded state has been shown

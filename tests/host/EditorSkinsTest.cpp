@@ -467,17 +467,50 @@ TEST_F(EditorSkins, AreAskedForOnlyOnce) {
         load(missing);
         EXPECT_EQ(GetBackgroundColor(), white);
     }
-    // For the third preset, the user chooses another skin.
+    // The user has moved the skin of the third preset.
+    CreateSkinFolder("moved");
+    fs::copy(SkinPath("other.xml"), SkinPath("moved/third.xml"));
     CancelDialogs(2);
-    Type(SkinPath("other.xml"));
+    Type(SkinPath("moved/third.xml"));
     load("third.xml");
     for (const auto& [missing, color] : {std::pair("second.xml", white), std::pair("third.xml", yellow)}) {
         load(missing);
         EXPECT_EQ(GetBackgroundColor(), color);
     }
+    // For one preset, the user chooses a different skin. Other presets with the missing one don't lose it.
+    CancelDialogs(2);
+    Type(SkinPath("other.xml"));
+    for (const auto color : {yellow, white}) {
+        load("fourth.xml");
+        EXPECT_EQ(GetBackgroundColor(), color);
+    }
     fs::copy(SkinPath("other.xml"), SkinPath("first.xml"));
     load("first.xml");
     EXPECT_EQ(GetBackgroundColor(), yellow);
+}
+
+// The global skin was missing once. In another instance, the user then chose a third skin, and later the
+// first one.
+TEST_F(EditorSkins, KeepNoValuesOnceAnotherGlobalSkinIsShown) {
+    fs::copy(SkinPath("other.xml"), SkinPath("third.xml"));
+    Load();
+    SetGlobalSkin("other.xml");
+    Open();
+    Click(Own);
+    fs::rename(SkinPath("other.xml"), SkinPath("aside.xml"));
+    editor.reset();
+    CancelDialogs(3);
+    Open();
+    EXPECT_EQ(GetOwn("keptSkin"), "1");
+    fs::rename(SkinPath("aside.xml"), SkinPath("other.xml"));
+    for (const char* const global : {"third.xml", "other.xml"}) {
+        editor.reset();
+        SetGlobalSkin(global);
+        Open();
+        EXPECT_EQ(GetBackgroundColor(), yellow);
+        if (global == std::string("third.xml")) Click(Own);
+        EXPECT_EQ(GetOwn("skin"), "2");
+    }
 }
 
 // The global skin is on a drive that isn't connected, and two instances use it. The user is asked only once.
