@@ -367,7 +367,7 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
             SaveGlobalSettings();
         }
         // Other presets must not lose their skin because the user has chosen a different one for this preset.
-        const bool wasMoved = chosen && HaveSameName(file, state_.GetSkinFile());
+        const bool wasMoved = chosen && state_.IsMovedSkin(state_.GetSkinFile(), file);
         if (isMissing && wasMoved) foundSkins_[file] = state_.GetSkinFile();
         if (isMissing && !wasMoved) missingSkins_.insert(file);
         if (!chosen) {
@@ -557,7 +557,12 @@ void CAudioPluginSkinGUI::OnSkinModelChanged() {
 // If a newer state is waiting to be shown, it will replace the values that were edited. For example, this
 // happens to text that was still being typed when another song was loaded.
 void CAudioPluginSkinGUI::OnSkinEdited() {
-    if (!state_.GetLoadedState()) SetModified(true);
+    if (state_.GetLoadedState()) return;
+    SetModified(true);
+    // Values that are kept for another skin would later replace this edit. Only a substitute doesn't delete
+    // them: on another computer, the factory default may be shown because the other skin was never there.
+    const bool isSubstitute = loadedSkin_ != GetOriginalSkinFile() || state_.IsFactoryDefault(loadedSkin_);
+    if (!isSubstitute) state_.OnSkinChosen();
 }
 
 // Called on any thread when a change concerns the plug-in's state, but not the skin's own values.

@@ -20,11 +20,6 @@ std::shared_ptr<CSkinState> CopyState(const CSkinState& state) {
 
 } // namespace
 
-bool HaveSameName(const std::string& file, const std::string& other) {
-    return Core::CCharString(file.c_str()).DuplicateFileName() ==
-           Core::CCharString(other.c_str()).DuplicateFileName();
-}
-
 void CEditorState::SetGlobalSettings(IAudioPluginDefaultSettings* settings) {
     globalSettings_ = settings;
     if (IsGlobalSkinUsed()) UseGlobalSkin();
@@ -97,21 +92,33 @@ bool CEditorState::IsFactoryDefault(const std::string& file) const {
     return settings && settings->GetDefaultSkinFile() == file.c_str();
 }
 
-// The user may have moved the skin to another folder. But the factory default is never a skin that was moved:
-// many skins begin as a copy of it, and still have its name.
+// The factory default is never a skin that was moved: many skins begin as a copy of it, and still have its
+// name.
+bool CEditorState::IsMovedSkin(const std::string& file, const std::string& missing) const {
+    const auto getName = [](const std::string& path) {
+        return Core::CCharString(path.c_str()).DuplicateFileName();
+    };
+    return !IsFactoryDefault(file) && getName(file) == getName(missing);
+}
+
+bool CEditorState::IsKeptSkin(const std::string& file) const {
+    lock_.Lock();
+    const std::string kept = keptSkinFile_;
+    lock_.Unlock(); // before other objects are called
+    return file == kept || IsMovedSkin(file, kept);
+}
+
 std::shared_ptr<const CSkinState> CEditorState::GetValuesFor(const std::string& file) const {
-    const bool canHaveMoved = !IsFactoryDefault(file);
+    const bool isKeptSkin = IsKeptSkin(file);
     const CAutoLock hold(lock_);
-    const bool isKeptSkin = file == keptSkinFile_ || (canHaveMoved && HaveSameName(file, keptSkinFile_));
     return isKeptSkin && !keptSkin_->values.IsEmpty() ? keptSkin_ : skin_;
 }
 
-// On another computer, the factory default may be the global skin only because the kept one was never there.
 void CEditorState::OnSkinShown(const std::string& file, std::shared_ptr<const CSkinState> values) {
-    const bool mayBeSubstitute = IsFactoryDefault(file);
+    if (!IsKeptSkin(file)) return;
     auto kept = std::make_shared<const CSkinState>(); // later contains the old values, as in KeepValuesOf
     const CAutoLock hold(lock_);
-    if (loaded_ || (mayBeSubstitute && file != keptSkinFile_)) return;
+    if (loaded_) return;
     if (values == keptSkin_) skin_.swap(values); // otherwise, skin_ already has these values or newer ones
     keptSkin_.swap(kept);
     keptSkinFile_.clear();

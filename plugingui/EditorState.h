@@ -10,9 +10,6 @@
 
 namespace Ardel::Audio::Plugin {
 
-// Skins are recognised by the name of the file if the user has moved them to another folder.
-bool HaveSameName(const std::string& file, const std::string& other);
-
 class CEditorState : public virtual Serialization::ISerializable {
 public:
     // A loaded state that the window doesn't show yet.
@@ -46,10 +43,11 @@ public:
     void KeepValuesOf(const std::string& file); // has no effect if they are already kept
     // The values with which this skin starts: the kept ones, or else those of the skin that was shown last.
     std::shared_ptr<const AppEngine::CSkinState> GetValuesFor(const std::string& file) const;
-    // Both delete kept values. The first one is to be called when a skin that isn't a substitute has started
-    // with `values`.
+    // Both delete kept values: the first one only those of this skin, which has just started with `values`.
     void OnSkinShown(const std::string& file, std::shared_ptr<const AppEngine::CSkinState> values);
-    void OnSkinChosen(); // to be called when the user has chosen another skin, and it is shown
+    void OnSkinChosen(); // to be called when the user has chosen or edited another skin, and it is shown
+    bool IsMovedSkin(const std::string& file, const std::string& missing) const; // compares the files' names
+    bool IsFactoryDefault(const std::string& file) const;
 
     std::optional<CLoadedState> GetLoadedState() const;
     void MarkStateAsShown(const CLoadedState& loaded); // has no effect if another state has been loaded since
@@ -59,7 +57,7 @@ public:
 
 private:
     std::string GetGlobalSkinFile() const;
-    bool IsFactoryDefault(const std::string& file) const;
+    bool IsKeptSkin(const std::string& file) const;
     void ReadSkinChoice(const Serialization::IReadDataStream& reader);
 
     const std::string dataFolder_;
@@ -71,7 +69,7 @@ private:
     std::string shownSkinFile_;
     bool modified_ = false;
     std::shared_ptr<const AppEngine::CSkinState> skin_ = std::make_shared<AppEngine::CSkinState>();
-    std::string keptSkinFile_; // may remain when OnSkinChosen has deleted the values
+    std::string keptSkinFile_; // remains when OnSkinChosen has deleted the values
     std::shared_ptr<const AppEngine::CSkinState> keptSkin_ = std::make_shared<AppEngine::CSkinState>();
     std::optional<CLoadedState> loaded_;
 };

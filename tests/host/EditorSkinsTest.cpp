@@ -484,6 +484,15 @@ TEST_F(EditorSkins, AreAskedForOnlyOnce) {
         load("fourth.xml");
         EXPECT_EQ(GetBackgroundColor(), color);
     }
+    // The factory default has the same name as the missing skin, but it is a different one.
+    for (int i = 0; i < 2; ++i) {
+        if (i == 0) {
+            CancelDialogs(2);
+            Type(SkinPath("default.xml"));
+        }
+        load("mine\\default.xml");
+    }
+    EXPECT_NE(Save().find("Skins\\mine"), std::string::npos);
     fs::copy(SkinPath("other.xml"), SkinPath("first.xml"));
     load("first.xml");
     EXPECT_EQ(GetBackgroundColor(), yellow);
@@ -508,7 +517,10 @@ TEST_F(EditorSkins, KeepNoValuesOnceAnotherGlobalSkinIsShown) {
         SetGlobalSkin(global);
         Open();
         EXPECT_EQ(GetBackgroundColor(), yellow);
-        if (global == std::string("third.xml")) Click(Own);
+        if (global == std::string("third.xml")) {
+            EXPECT_EQ(GetOwn("keptSkin"), "1") << "nothing has been edited";
+            Click(Own);
+        }
         EXPECT_EQ(GetOwn("skin"), "2");
     }
 }
