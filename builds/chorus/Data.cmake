@@ -68,7 +68,7 @@ function(reset_phase_in_presets product)
   file(GLOB_RECURSE presets RELATIVE ${CMAKE_CURRENT_SOURCE_DIR}/chorus/data chorus/data/*.preset)
   list(TRANSFORM presets PREPEND "${CMAKE_LIBRARY_OUTPUT_DIRECTORY}/${product} data/")
   if(presets)
-    add_custom_command(OUTPUT ${product}.stamp APPEND VERBATIM
+    add_custom_command(OUTPUT ${product}.stamp APPEND
       COMMAND sed -i "s/ p7=\"[^\"]*\"/ p7=\"0\"/" ${presets})
   endif()
 endfunction()
