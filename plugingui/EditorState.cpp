@@ -157,11 +157,10 @@ bool CEditorState::SerializeTo(Serialization::IWriteDataStream& writer) const {
         ok &= writer.WriteString("skinFile", ToStoredPath(skinFile.c_str(), dataFolder_.c_str()).GetString());
     ok &= writer.WriteBool("changedSincePresetLoaded", modified);
     ok &= writer.WriteObject("skin", *skin);
-    if (!keptSkinFile.empty()) {
-        const auto path = ToStoredPath(keptSkinFile.c_str(), dataFolder_.c_str());
-        ok &= writer.WriteString("keptSkinFile", path.GetString());
-        ok &= writer.WriteObject("keptSkin", *keptSkin);
-    }
+    // Written even if it is empty: otherwise, Undo couldn't remove it.
+    const auto keptPath = ToStoredPath(keptSkinFile.c_str(), dataFolder_.c_str());
+    ok &= writer.WriteString("keptSkinFile", keptPath.GetString());
+    if (!keptSkinFile.empty()) ok &= writer.WriteObject("keptSkin", *keptSkin);
     return ok;
 }
 

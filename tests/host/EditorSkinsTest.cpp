@@ -397,6 +397,27 @@ TEST_F(EditorSkins, KeepNoValuesOnceTheUserHasChosenASkin) {
     EXPECT_EQ(GetOwn("skin"), "3");
 }
 
+TEST_F(EditorSkins, DoNotGetBackWhatWasUndoneWhileTheyWereMissing) {
+    Open();
+    Choose(Menu, "Set Preset");
+    Type(SkinPath("other.xml"));
+    Settle();
+    Click(Own);
+    Click(Own);
+    fs::rename(SkinPath("other.xml"), SkinPath("aside.xml"));
+    editor.reset();
+    CancelDialogs(4);
+    Open();
+    EXPECT_EQ(GetOwn("skin"), "2");
+    Click(Undo);
+    EXPECT_EQ(GetOwn("skin"), "1");
+    fs::rename(SkinPath("aside.xml"), SkinPath("other.xml"));
+    editor.reset();
+    Open();
+    EXPECT_EQ(GetBackgroundColor(), yellow);
+    EXPECT_EQ(GetOwn("skin"), "1");
+}
+
 // Many skins begin as a copy of the factory default in another folder, and keep its name.
 TEST_F(EditorSkins, AreNotTakenForOthersWithTheSameName) {
     CreateSkinFolder("mine");
