@@ -340,9 +340,9 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
     };
     const bool isMissing = !System::FileExists(file.c_str());
     if (!isMissing) missingSkins_.erase(file);
-    const bool hasUserDeclinedToReplaceIt = missingSkins_.contains(file);
+    const bool wasUserAskedForIt = missingSkins_.contains(file);
     const std::string original = GetOriginalSkinFile();
-    if (hasUserDeclinedToReplaceIt) {
+    if (wasUserAskedForIt) {
         state_.KeepValuesOf(original);
         LoadSubstituteSkin(file);
         return finish();
@@ -559,8 +559,9 @@ void CAudioPluginSkinGUI::OnSkinModelChanged() {
 void CAudioPluginSkinGUI::OnSkinEdited() {
     if (state_.GetLoadedState()) return;
     SetModified(true);
-    // Values that are kept for another skin would later replace this edit. Only a substitute doesn't delete
-    // them: on another computer, the factory default may be shown because the other skin was never there.
+    // Values that are kept for another skin would later replace this edit, so they are deleted. But they stay
+    // kept while a substitute is edited. The factory default counts as one: on another computer, it may be
+    // the global skin because the other skin was never there.
     const bool isSubstitute = loadedSkin_ != GetOriginalSkinFile() || state_.IsFactoryDefault(loadedSkin_);
     if (!isSubstitute) state_.OnSkinChosen();
 }

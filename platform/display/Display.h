@@ -121,8 +121,8 @@ public:
     // Null hides the pointer.
     virtual void SetCursor(const std::shared_ptr<const IconImage>& cursor) = 0;
     virtual void Present(HWND window, const PixelBuffer& buffer, const Region& changed) = 0;
-    // Whether a window that has been shown can't be seen, for example because the user has minimized it or
-    // looks at another workspace. When it appears again, the display sends Exposed.
+    // Returns true while the window is minimized or on another workspace. When it appears again, the display
+    // sends Exposed.
     virtual bool IsOutOfSight(HWND) { return false; }
 
     // A foreign window is a native window inside a top-level window, for code that draws by itself, such as a
