@@ -232,7 +232,7 @@ RECT X11Display::GetPlaceInDots(const Native& native, const NativeWindow& look) 
 }
 
 void X11Display::Create(Native& native, const NativeWindow& look) {
-    native.isBox = !look.popup && !look.framed && look.owner;
+    native.isBox = !look.popup && !look.framed && Find(look.owner);
     XSetWindowAttributes attributes{};
     attributes.colormap = colormap_;
     attributes.border_pixel = 0;
@@ -263,9 +263,10 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
     char machine[256] = "";
     gethostname(machine, sizeof machine - 1);
     SetProperty(native.id, "WM_CLIENT_MACHINE", XA_STRING, bitsOfByte, machine, std::strlen(machine));
+    // Weston places utility windows in the corner of the screen, so a tool window with an owner is a dialog.
     const Atom type = GetAtom(look.popup   ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
-                              : look.tool  ? "_NET_WM_WINDOW_TYPE_UTILITY"
                               : look.owner ? "_NET_WM_WINDOW_TYPE_DIALOG"
+                              : look.tool  ? "_NET_WM_WINDOW_TYPE_UTILITY"
                                            : "_NET_WM_WINDOW_TYPE_NORMAL");
     SetProperty(native.id, "_NET_WM_WINDOW_TYPE", XA_ATOM, bitsOfNumber, &type, 1);
     XWMHints hints{};
@@ -366,6 +367,12 @@ void X11Display::Hide(HWND window) {
             XReparentWindow(connection_, id, root_, 0, 0);
             topLevel = nullptr;
         }
+    if (window == activeBox_) SetActiveBox(nullptr);
+    // Weston shows a destroyed window for another second, and the mouse doesn't reach what is under it.
+    if (native->look.popup || native->isBox) {
+        const RECT place = ToDots(native->look.place);
+        XMoveWindow(connection_, native->id, -Width(place), -Height(place)); // outside the screen
+    }
     inputMethod_->RemoveWindow(native->id);
     XFreeGC(connection_, native->graphics);
     XDestroyWindow(connection_, native->id);
@@ -418,22 +425,31 @@ bool X11Display::HasKeyboardInside(::Window window) {
     return at == window;
 }
 
+// The X server sends no focus events, because the owner keeps its keyboard. So the input method is told here.
+void X11Display::SetActiveBox(HWND box) {
+    if (box == activeBox_) return;
+    const auto getId = [this](HWND window) {
+        const Native* native = Find(window);
+        return native ? native->id : None;
+    };
+    if (activeBox_) inputMethod_->MoveKeyboard(getId(activeBox_), getId(GetKeyboardHolder(activeBox_)));
+    activeBox_ = box;
+    if (box) inputMethod_->MoveKeyboard(getId(GetKeyboardHolder(box)), getId(box));
+}
+
 void X11Display::Activate(HWND window) {
-    const Native* native = Find(window);
+    const HWND holder = GetKeyboardHolder(window);
+    const Native* const native = Find(holder);
     if (!native) return;
-    const bool hasManager =
-        !native->isBox && !ReadNumberProperty(root_, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, 1).empty();
+    SetActiveBox(holder == window ? nullptr : window);
+    const bool hasManager = !ReadNumberProperty(root_, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, 1).empty();
     if (hasManager) AskWindowManager(native->id, "_NET_ACTIVE_WINDOW", {fromApplication});
     // Without a window manager, the window must take the keyboard itself. This is also necessary if a hosted
-    // plug-in has given the keyboard to its own window inside this one, or if a box has it: the window
-    // manager then still regards this window as active, and may ignore the request.
+    // plug-in has given the keyboard to its own window inside this one: the window manager then still regards
+    // this window as active, and may ignore the request.
     const bool hasForeignWindow = std::ranges::any_of(
-        foreignWindows_, [window](const auto& foreign) { return foreign.second == window; });
-    const bool isKeyboardInBox = std::ranges::any_of(windows_, [this](const auto& entry) {
-        return entry.second.isBox && HasKeyboardInside(entry.second.id);
-    });
-    const bool mustTakeKeyboard =
-        !hasManager || isKeyboardInBox || (hasForeignWindow && HasKeyboardInside(native->id));
+        foreignWindows_, [holder](const auto& foreign) { return foreign.second == holder; });
+    const bool mustTakeKeyboard = !hasManager || (hasForeignWindow && HasKeyboardInside(native->id));
     if (mustTakeKeyboard) XSetInputFocus(connection_, native->id, RevertToParent, CurrentTime);
     XFlush(connection_);
 }

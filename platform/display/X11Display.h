@@ -1,4 +1,13 @@
 // X11Display.cpp shows the windows on an X server, and X11Events.cpp converts the server's events.
+//
+// Today, the server is usually Xwayland, and a Wayland desktop such as KDE, GNOME or Weston manages the
+// windows. Try every change to the keyboard or to the places of windows in several desktops, because they
+// differ:
+// - Wayland desktops give the keyboard only to windows that they manage. X11 window managers let any window
+//   take it, but some don't take it back when the user changes to another program.
+// - To move a window, some desktops move only the frame around it. Most of them then tell the window its new
+//   place, but Weston doesn't.
+// - Some put a window into its frame, and thus move it, only after the program has read its place.
 #pragma once
 
 #include "platform/display/Display.h"
@@ -56,7 +65,9 @@ private:
     struct Native {
         ::Window id = 0;
         NativeWindow look;
-        bool isBox = false; // has no frame and covers a part of its owner, for example a value that is typed
+        // Has no frame and covers a part of its owner, for example while a value is typed. Window managers
+        // ignore boxes, so the owner keeps the keyboard (see activeBox_).
+        bool isBox = false;
         GC graphics = nullptr;
         // `look.place` contains whole pixels, but the user can move a window by single dots. This is the
         // difference, in dots.
@@ -94,6 +105,16 @@ private:
             if (native.id == id) return handle;
         return nullptr;
     }
+    HWND FindWindowInFrame(::Window frame) const {
+        for (const auto& [handle, native] : windows_)
+            if (native.parent == frame) return handle;
+        return nullptr;
+    }
+    // Returns the window that has the server's keyboard while `window` is active: for a box, its owner.
+    HWND GetKeyboardHolder(HWND window) {
+        const Native* native = Find(window);
+        return native && native->isBox ? GetKeyboardHolder(native->look.owner) : window;
+    }
     unsigned QueryPointer(POINT& point);
     bool EndComposition(DisplayEvent& event);
     void SetProperty(::Window id, const char* name, Atom type, int bits, const void* data, size_t count);
@@ -106,13 +127,14 @@ private:
     void SetShape(::Window id, const Region& shape);
     std::array<bool, 3> GetModifiers(unsigned state) const;
     bool HasKeyboardInside(::Window window);
+    void SetActiveBox(HWND box);
+    void PassKeyboardEventToBox(XEvent& native);
     void KeepFrameOnScreen(HWND window);
     void SetOwnerHints(HWND window);
     void UpdateSight(const XEvent& native);
-    HWND FindBoxOverHiddenWindow() const;
     bool Convert(XEvent& native, DisplayEvent& event);
     bool ConvertKey(XKeyEvent& native, DisplayEvent& event);
-    bool ConvertMoveOrResize(const XConfigureEvent& native, DisplayEvent& event);
+    bool ConvertMoveOrResize(const XEvent& native, DisplayEvent& event);
 
     ::Display* const connection_;
     const ::Window root_;
@@ -128,6 +150,9 @@ private:
     int scale_ = 1;                       // dots per pixel
     ::Cursor cursor_ = 0;
     std::map<HWND, Native> windows_;
+    // The active window if it is a box. Its owner has the server's keyboard, so NextEvent passes on the
+    // events that the owner receives about the keyboard as if the box had received them.
+    HWND activeBox_ = nullptr;
     std::map<::Window, HWND> foreignWindows_; // with the top-level window that contains each of them, or null
 };
 

@@ -27,6 +27,7 @@ bool X11Display::NextEvent(DisplayEvent& event) {
     while (XPending(connection_) > 0) {
         XEvent native;
         XNextEvent(connection_, &native);
+        PassKeyboardEventToBox(native); // first, because the input method uses the event's window
         event = {};
         if (inputMethod_->HandleEvent(native)) continue;
         const bool endsComposition = native.type == ButtonPress || native.type == FocusOut;
@@ -37,6 +38,14 @@ bool X11Display::NextEvent(DisplayEvent& event) {
         if (Convert(native, event)) return true;
     }
     return false;
+}
+
+void X11Display::PassKeyboardEventToBox(XEvent& native) {
+    const bool isAboutKeyboard = native.type == KeyPress || native.type == KeyRelease ||
+                                 native.type == FocusIn || native.type == FocusOut;
+    const Native* const box = Find(activeBox_);
+    const Native* const holder = Find(GetKeyboardHolder(activeBox_));
+    if (isAboutKeyboard && box && holder && native.xany.window == holder->id) native.xany.window = box->id;
 }
 
 // If there is unfinished text in the input method, removes it there and returns it in the event as typed.
@@ -76,20 +85,26 @@ bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
     return event.key != 0;
 }
 
-bool X11Display::ConvertMoveOrResize(const XConfigureEvent& native, DisplayEvent& event) {
+// `native` is either a ConfigureNotify event, of the window or of its frame, or the window's MapNotify event.
+bool X11Display::ConvertMoveOrResize(const XEvent& native, DisplayEvent& event) {
     Native* window = Find(event.window);
     // Only the program itself moves popups. Events from before its last request to move a window are
     // outdated.
-    if (!window || window->look.popup || native.serial < window->lastMoveRequest) return false;
-    int x = native.x, y = native.y;
-    ::Window child;
+    if (!window || window->look.popup || native.xany.serial < window->lastMoveRequest) return false;
+    const XConfigureEvent& change = native.xconfigure;
+    const bool isOfWindow = native.type == ConfigureNotify && change.window == window->id;
+    if (!isOfWindow && !window->isMapped) return false; // the frame isn't in its place yet
+    const SIZE size = isOfWindow
+                          ? SIZE{PixelsToCover(change.width, scale_), PixelsToCover(change.height, scale_)}
+                          : SIZE{Width(window->look.place), Height(window->look.place)};
     // An event from the window manager contains the position on the screen. An event from the server contains
-    // the position within the window's frame, which has to be converted.
-    const bool isFromServer = !native.send_event;
-    if (isFromServer) XTranslateCoordinates(connection_, native.window, root_, 0, 0, &x, &y, &child);
+    // the position within the window's frame, or none, so the server is asked.
+    const bool hasPosition = isOfWindow && change.send_event;
+    int x = change.x, y = change.y;
+    ::Window child;
+    if (!hasPosition) XTranslateCoordinates(connection_, window->id, root_, 0, 0, &x, &y, &child);
     const POINT corner = ToPixels(x, y);
-    const RECT place{corner.x, corner.y, corner.x + PixelsToCover(native.width, scale_),
-                     corner.y + PixelsToCover(native.height, scale_)};
+    const RECT place{corner.x, corner.y, corner.x + size.cx, corner.y + size.cy};
     // The user can move the window by single dots, but `corner` is in whole pixels.
     window->remainder = {x - origin_.x - corner.x * scale_, y - origin_.y - corner.y * scale_};
     if (place == window->look.place) return false;
@@ -97,6 +112,14 @@ bool X11Display::ConvertMoveOrResize(const XConfigureEvent& native, DisplayEvent
     window->look.placed = true;
     event.kind = DisplayEvent::Placed;
     event.place = place;
+    // A box over the window would stay behind. So the window becomes active, as if the user had clicked it,
+    // and the box closes.
+    if (activeBox_ && GetKeyboardHolder(activeBox_) == event.window) {
+        SetActiveBox(nullptr);
+        delayedEvent_.emplace();
+        delayedEvent_->kind = DisplayEvent::Entered;
+        delayedEvent_->window = event.window;
+    }
     return true;
 }
 
@@ -110,14 +133,6 @@ void X11Display::UpdateSight(const XEvent& native) {
     }
 }
 
-HWND X11Display::FindBoxOverHiddenWindow() const {
-    for (const auto& [handle, window] : windows_) {
-        const auto owner = windows_.find(window.look.owner);
-        if (window.isBox && owner != windows_.end() && owner->second.isOutOfSight) return handle;
-    }
-    return nullptr;
-}
-
 bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     if (native.xany.window == root_) {
         const bool isAboutMonitors = native.type != PropertyNotify;
@@ -126,14 +141,8 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         return false;
     }
     UpdateSight(native);
-    if (native.type == UnmapNotify) {
-        // The window manager doesn't hide the boxes over the window, because it ignores them. But a box
-        // closes when it loses the keyboard.
-        event.kind = DisplayEvent::Left;
-        event.window = FindBoxOverHiddenWindow();
-        return event.window != nullptr;
-    }
     event.window = FindHandle(native.xany.window);
+    if (native.type == ConfigureNotify && !event.window) event.window = FindWindowInFrame(native.xany.window);
     if (native.type == MappingNotify) XRefreshKeyboardMapping(&native.xmapping);
     Native* window = Find(event.window);
     if (!window) return false;
@@ -192,7 +201,8 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         ::Window focused = 0;
         int revertTo;
         XGetInputFocus(connection_, &focused, &revertTo);
-        const bool hasKeyboard = focused == focus.window;
+        const Native* const holder = Find(GetKeyboardHolder(event.window));
+        const bool hasKeyboard = holder && focused == holder->id;
         event.kind = hasKeyboard ? DisplayEvent::Entered : DisplayEvent::Left;
         event.maxDelayMs = keyboardSettlesMs;
         if (hasKeyboard) {
@@ -218,13 +228,13 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         // Repeated here, because a window manager may have ignored the requests before the window was shown.
         KeepFrameOnScreen(event.window);
         SetOwnerHints(event.window);
-        return false;
+        return ConvertMoveOrResize(native, event); // the new frame may have moved the window
     case ReparentNotify:
         window->parent = native.xreparent.parent;
         if (window->parent != root_) XSelectInput(connection_, window->parent, StructureNotifyMask);
         return false;
     case ConfigureNotify:
-        return ConvertMoveOrResize(native.xconfigure, event);
+        return ConvertMoveOrResize(native, event);
     case ClientMessage:
         event.kind = DisplayEvent::Close;
         return static_cast<Atom>(native.xclient.data.l[0]) == deleteWindow_;

@@ -93,7 +93,17 @@ void X11InputMethod::RemoveWindow(::Window window) {
 }
 
 void X11InputMethod::SetHasKeyboard(::Window window, bool has) {
-    if (const XIC context = FindContext(window)) has ? XSetICFocus(context) : XUnsetICFocus(context);
+    const auto found = inputs_.find(window);
+    if (found == inputs_.end()) return;
+    found->second.hasKeyboard = has;
+    if (const XIC context = found->second.context) has ? XSetICFocus(context) : XUnsetICFocus(context);
+}
+
+void X11InputMethod::MoveKeyboard(::Window from, ::Window to) {
+    const auto found = inputs_.find(from);
+    if (found == inputs_.end() || !found->second.hasKeyboard) return;
+    SetHasKeyboard(from, false);
+    SetHasKeyboard(to, true);
 }
 
 void X11InputMethod::PlaceCaret(::Window window, XPoint dots) {

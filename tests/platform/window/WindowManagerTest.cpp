@@ -15,7 +15,7 @@ namespace {
 
 int activations = 0, paintings = 0;
 POINT clicked{};
-HWND clickedWindow = nullptr;
+HWND clickedWindow = nullptr, typedWindow = nullptr;
 
 LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_ACTIVATE) ++activations;
@@ -24,6 +24,7 @@ LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
         clicked = {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
         clickedWindow = window;
     }
+    if (message == WM_KEYDOWN) typedWindow = window;
     return DefWindowProcA(window, message, wParam, lParam);
 }
 
@@ -198,9 +199,10 @@ void IgnoreShortFocusChanges() {
     HandleMessagesFor(500);
     EXPECT_EQ(activations, 0);
 
-    const HWND box = Make("", WS_POPUP, {50, 50, 100, 80}, window);
-    const auto focusBox = [&] {
-        SetFocus(box);
+    // A dialog becomes active before the window manager gives it the keyboard.
+    const HWND dialog = Make("", WS_POPUP | WS_CAPTION, {50, 50, 100, 80}, window);
+    const auto focusDialog = [&] {
+        SetFocus(dialog);
         EXPECT_TRUE(RunUntil( // the server may answer this request before it handles SetFocus
             [&] {
                 ::Window holder = 0;
@@ -209,45 +211,85 @@ void IgnoreShortFocusChanges() {
             },
             [] {}));
     };
-    focusBox();
+    focusDialog();
     give(native);
-    EXPECT_EQ(GetActiveWindow(), box);
+    EXPECT_EQ(GetActiveWindow(), dialog);
     EXPECT_TRUE(RunUntil([&] { return GetActiveWindow() == window; })) << "the window has kept the focus";
-    focusBox();
+    focusDialog();
     give(native);
     give(0);
-    EXPECT_EQ(GetActiveWindow(), box);
+    EXPECT_EQ(GetActiveWindow(), dialog);
     EXPECT_TRUE(RunUntil([] { return !GetActiveWindow(); })) << "the focus has left the program";
     DestroyWindow(window);
     XCloseDisplay(display);
 }
 
 // The user types a value into a box without a frame, which covers the value. A window manager must not move
-// or resize the box.
+// or resize the box. But many desktops give the keyboard only to windows that they manage, so the owner must
+// keep it.
 void TypeIntoABox() {
     Display* display = XOpenDisplay(nullptr);
     for (const bool managed : {false, true}) {
         if (managed) StartWindowManager();
         const HWND owner = Make("owner", WS_OVERLAPPEDWINDOW, {50, 100, 350, 300});
         EXPECT_TRUE(GetsKeyboard("owner"));
-        const auto openBox = [owner] { return Make("box", WS_POPUP, {200, 200, 240, 220}, owner); };
+        const auto openBox = [owner] {
+            const HWND box = Make("box", WS_POPUP, {200, 200, 240, 220}, owner);
+            EXPECT_TRUE(GetsKeyboard("owner")) << "it must keep the keyboard";
+            EXPECT_EQ(GetActiveWindow(), box);
+            return box;
+        };
         const HWND box = openBox();
-        EXPECT_TRUE(GetsKeyboard("box"));
-        ::Window native = 0;
-        int whenGone;
-        XGetInputFocus(display, &native, &whenGone);
         XWindowAttributes attributes{};
-        XGetWindowAttributes(display, native, &attributes);
+        XGetWindowAttributes(display, std::stoul(Output("xdotool search --name '^box$'")), &attributes);
         EXPECT_TRUE(attributes.override_redirect) << "window managers ignore it";
-        DestroyWindow(box);
-        EXPECT_TRUE(GetsKeyboard("owner"));
+        for (const HWND target : {box, owner}) {
+            typedWindow = nullptr;
+            EXPECT_EQ(system("xdotool key a"), 0);
+            EXPECT_TRUE(RunUntil([] { return typedWindow != nullptr; }));
+            EXPECT_EQ(typedWindow, target);
+            if (target == box) DestroyWindow(box);
+        }
+
+        // The box would stay behind, so it must close, as if the user had clicked its owner.
+        const HWND left = openBox();
+        EXPECT_EQ(system("xdotool search --name '^owner$' windowmove 60 130"), 0);
+        EXPECT_TRUE(RunUntil([owner] { return GetActiveWindow() == owner; }));
+        DestroyWindow(left);
 
         openBox();
-        EXPECT_TRUE(GetsKeyboard("box"));
         EXPECT_EQ(system("xdotool search --name '^owner$' windowunmap"), 0);
         EXPECT_TRUE(RunUntil([] { return !GetActiveWindow(); })) << "the box must close with its owner";
         DestroyWindow(owner);
     }
+    XCloseDisplay(display);
+}
+
+// Some desktops move only the frame around a window, and don't tell the window.
+void ClickAfterTheFrameHasMoved() {
+    Display* display = XOpenDisplay(nullptr);
+    const HWND window = Make("window", WS_OVERLAPPEDWINDOW, {0, 0, 200, 100});
+    EXPECT_TRUE(GetsKeyboard("window"));
+    ::Window native = 0;
+    int whenGone;
+    XGetInputFocus(display, &native, &whenGone);
+    const ::Window frame = XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 200, 130, 0, 0, 0);
+    XMapWindow(display, frame);
+    const auto clickAndExpect = [&](const std::string& place, int x, int y) {
+        EXPECT_TRUE(RunUntil([&] { // repeats the click, because the program may not know the new place yet
+            EXPECT_EQ(system(("xdotool mousemove " + place + " click 1").c_str()), 0);
+            HandleMessagesFor(100);
+            return clicked.x == x && clicked.y == y;
+        })) << place
+            << ": " << clicked.x << " " << clicked.y;
+    };
+    XReparentWindow(display, native, frame, 0, 30);
+    XSync(display, 0);
+    clickAndExpect("10 50", 10, 20);
+    XMoveWindow(display, frame, 300, 200);
+    XSync(display, 0);
+    clickAndExpect("310 260", 10, 30);
+    DestroyWindow(window);
     XCloseDisplay(display);
 }
 
@@ -385,6 +427,8 @@ TEST(WindowManager, IgnoresBoxesOverOtherWindows) {
     if (!IsInstalled("openbox")) GTEST_SKIP() << "openbox is not installed";
     RunOnXServer(TypeIntoABox);
 }
+
+TEST(WindowManager, MayMoveOnlyTheFrame) { RunOnXServer(ClickAfterTheFrameHasMoved); }
 
 TEST(WindowManager, HidesWindowsThatAreThenNotPainted) { RunOnXServer(PaintOnlyWhatCanBeSeen); }
 
