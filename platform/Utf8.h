@@ -1,4 +1,4 @@
-// Finding, converting and copying the characters of UTF-8 text, for the platform's own code.
+// Finding, converting and copying the characters of UTF-8 text.
 #pragma once
 
 #include "platform/Types.h"
@@ -35,6 +35,6 @@ size_t StartOfCharacter(std::string_view text, size_t position);
 std::string AddTypedByte(std::string& typed, char byte);
 
 std::string UpperCase(std::string_view text);
-std::string LowerCase(std::string_view text);
+PLATFORM_API std::string LowerCase(std::string_view text);
 
 } // namespace platform

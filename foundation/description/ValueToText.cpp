@@ -3,6 +3,7 @@
 #include "foundation/core/StringTokenizer.h"
 #include "foundation/core/Text.h"
 #include "foundation/description/ParamInfo.h"
+#include "platform/Utf8.h"
 
 #include <algorithm>
 #include <cmath>
@@ -100,6 +101,10 @@ std::string ReplacePrefix(const std::string& text) {
     if (prefix == std::end(Prefixes)) return text;
     const auto powerOf1000 = prefix - Prefixes - NoPrefix;
     return text.substr(0, length) + 'e' + std::to_string(3 * powerOf1000);
+}
+
+bool AreEqualExceptForCase(const CCharString& a, const char* b) {
+    return platform::LowerCase(a.GetString()) == platform::LowerCase(b);
 }
 
 // Also removes the spaces before the unit.
@@ -228,7 +233,11 @@ CCharString CEnumToText::ValueToText(double value) const {
 }
 
 bool CEnumToText::TextToValue(const char* text, double& value) const {
-    const auto label = std::find(labels_.begin(), labels_.end(), text);
+    auto label = std::find(labels_.begin(), labels_.end(), text);
+    if (label == labels_.end()) // no label is exactly the same
+        label = std::find_if(labels_.begin(), labels_.end(), [text](const CCharString& candidate) {
+            return AreEqualExceptForCase(candidate, text);
+        });
     if (label == labels_.end()) return Core::ParseParamValue(text, value, ParamInteger);
     value = static_cast<double>(first_) + static_cast<double>(label - labels_.begin());
     return true;
@@ -251,8 +260,8 @@ bool CParamDataToText::TextToValue(const char* text, double& value) const {
     const IParamValueToText& texts = info_->GetValueToText();
     const int type = info_->GetType();
     // Compared before the unit is removed, because the label itself may end like the unit.
-    const bool isLabel =
-        HasOnlyWholeNumbers(type) && texts.TextToValue(text, value) && texts.ValueToText(value) == text;
+    const bool isLabel = HasOnlyWholeNumbers(type) && texts.TextToValue(text, value) &&
+                         AreEqualExceptForCase(texts.ValueToText(value), text);
     if (isLabel) return true;
     std::string content = RemoveUnit(text, GetUnitInTemplate(GetTextTemplate()));
     content = RemoveUnit(content, info_->GetUnit()); // may be null

@@ -168,6 +168,21 @@ TEST(ValueToText, NamesEnumerationValues) {
     EXPECT_EQ(value, 1);
 }
 
+TEST(ValueToText, FindsLabelsInUpperAndLowerCase) {
+    const CEnumToText notes("C;c;Löschen", 0);
+    for (const auto& [typed, expected] : {std::pair("C", 0.0), {"c", 1.0}, {"LÖSCHEN", 2.0}}) {
+        double value = 7;
+        EXPECT_TRUE(notes.TextToValue(typed, value)) << typed;
+        EXPECT_EQ(value, expected) << typed;
+    }
+    CParamDataToText text("%.0f", true, "{value}");
+    text.SetParamInfo(
+        CParamInfo(ParamInteger, 0, 1, 0, "Size", "", nullptr, std::make_unique<CEnumToText>("2K;4K", 0)));
+    double value = 7;
+    EXPECT_TRUE(text.TextToValue("4k", value)) << "this is a label, not 4000";
+    EXPECT_EQ(value, 1);
+}
+
 TEST(ValueToText, ReadsTheLongMinusOfTheManual) {
     CParamDataToText text("%.1f", true, "{value} {unit}");
     text.SetParamInfo(CParamInfo(ParamContinuous, -20, 20, 0, "Gain", "dB", nullptr));
