@@ -1,10 +1,11 @@
 #include "platform/Encoding.h"
 
+#include "platform/Utf8.h"
+
 #include <array>
 #include <cerrno>
 #include <iconv.h>
 #include <memory>
-#include <strings.h>
 
 namespace {
 
@@ -16,11 +17,16 @@ Converter OpenConverter(const std::string& encoding) {
     return {isKnown ? converter : nullptr, iconv_close};
 }
 
-Converter FindConverter(std::string encoding) {
+Converter FindConverter(std::string_view name) {
+    std::string encoding = platform::LowerCase(name);
     // The C library reads the backslash in Shift_JIS as a yen sign, which would break paths. Windows doesn't.
-    for (const char* const name : {"Shift_JIS", "Shift-JIS", "SJIS", "x-sjis"})
-        if (strcasecmp(encoding.c_str(), name) == 0) return OpenConverter("CP932");
-    if (strcasecmp(encoding.c_str(), "ks_c_5601-1987") == 0) return OpenConverter("CP949");
+    for (const char* const shiftJis : {"shift_jis", "shift-jis", "sjis", "x-sjis"})
+        if (encoding == shiftJis) return OpenConverter("CP932");
+    if (encoding == "ks_c_5601-1987") return OpenConverter("CP949");
+    // Latin-1 has many names, such as "iso-latin-1" and "x-iso-8859-1". Windows programs also declare it for
+    // texts in windows-1252, which contains the same characters and some more.
+    for (const char* const end : {"latin1", "latin-1", "8859-1"})
+        if (encoding.ends_with(end)) return OpenConverter("CP1252");
 
     if (Converter converter = OpenConverter(encoding)) return converter;
     // Code pages have many names, such as "windows1252" or "x-cp1252", but the number is always the same.

@@ -192,8 +192,12 @@ void CXmlReader::Read(std::string_view document) {
         // If a text has other characters than those of ASCII and is valid UTF-8, it is UTF-8, whatever it
         // declares.
         const bool isAscii = std::ranges::none_of(document, [](char c) { return c < 0; });
-        if (error == XML_ERROR_UNKNOWN_ENCODING && (isAscii || !IsUtf8(document)))
-            converted = ConvertToUtf8(document, parser_->GetUnknownEncoding());
+        if (error == XML_ERROR_UNKNOWN_ENCODING && (isAscii || !IsUtf8(document))) {
+            // Some programs write the byte order mark of UTF-8 into files in other encodings, too.
+            constexpr std::string_view mark = "\uFEFF";
+            const size_t start = document.starts_with(mark) ? mark.size() : 0;
+            converted = ConvertToUtf8(document.substr(start), parser_->GetUnknownEncoding());
+        }
         const bool isEncodingWrong =
             error == XML_ERROR_INCORRECT_ENCODING || error == XML_ERROR_UNKNOWN_ENCODING;
         // If a document isn't in the encoding that it declares, the conversion may even garble the

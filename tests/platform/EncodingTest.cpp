@@ -6,6 +6,9 @@ TEST(Encoding, IsFoundByItsCommonNames) {
     constexpr const char* cases[][3] = {
         {"windows-1252", "\x80", "€"},
         {"x-cp1252", "\x80", "€"},
+        {"iso-latin-1", "\xE9", "é"},
+        {"X-Latin1", "\x80", "€"},
+        {"x-iso-8859-1", "\xE9", "é"},
         {"latin-2", "\xD8", "Ř"},
         {"sjis", "C:\\~", "C:\\~"},
         {"ks_c_5601-1987", "\x81\x41", "갂"},

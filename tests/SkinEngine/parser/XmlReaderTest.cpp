@@ -66,7 +66,9 @@ TEST(XmlReader, ReadsTheEncodingsOfCommonEditors) {
     EXPECT_EQ(notes.Read(Declare("ISO-8859-1", "\xE9")), "<a é></a>");
     EXPECT_EQ(notes.Read(Declare("ISO8859-1", "\xE9")), "<a é></a>");
     EXPECT_EQ(notes.Read(Declare("latin1", "\xE9")), "<a é></a>");
-    EXPECT_EQ(notes.Read(Declare("Windows-1252", "\x80 \x93\xE9\x94 \x9F")), "<a € “é” Ÿ></a>");
+    for (const std::string byteOrderMark : {"", "\uFEFF"})
+        EXPECT_EQ(notes.Read(byteOrderMark + Declare("Windows-1252", "\x80 \x93\xE9\x94 \x9F")),
+                  "<a € “é” Ÿ></a>");
     for (const bool isBigEndian : {false, true})
         EXPECT_EQ(notes.Read(
                       EncodeUtf16(u"\uFEFF<?xml version='1.0' encoding='UTF-16'?><a b='é漢'/>", isBigEndian)),
