@@ -276,6 +276,7 @@ void CMediaParams::UpdateNeutralValues() {
 
 int64_t CMediaParams::UpdateParamsAt(int64_t frame, int64_t end) {
     constexpr int64_t maxFrames = 1 << 30; // until the next update, even if no curve begins or ends
+    constexpr int64_t maxSineFrames = 256;
     const unsigned changes = changeCount_; // changes after this line are handled by the next update
     const bool hasNewChanges = changes != handledChanges_;
     handledChanges_ = changes;
@@ -293,10 +294,13 @@ int64_t CMediaParams::UpdateParamsAt(int64_t frame, int64_t end) {
         if (!row.envelope.HasSegments()) continue;
         const MP_DATA old = row.envelope.GetValue();
         next = std::min(next, row.envelope.UpdateValuesForRefTime(time, rate, row.ramp));
+        // Until the next update, the parameter follows a parabola. A long one would differ from a sine.
+        const bool isSine = row.ramp && row.ramp->sineHeight != 0;
+        if (isSine) next = std::min(next, FrameToTime(frame + maxSineFrames, rate));
         const MP_DATA value = row.envelope.GetValue();
         // The MIDI settings define which parameter value `value` stands for. They may have changed.
         if (value != old || hasNewChanges) PushParamValue(i, value);
-        const bool isMoving = row.ramp && row.ramp->framesLeft != 0;
+        const bool isMoving = row.ramp && !row.ramp->IsSteady();
         isAnyMoving = isAnyMoving || isMoving;
     }
     const int64_t nextFrame = next < latest ? FirstFrameNotBefore(next, rate) : frame + maxFrames;

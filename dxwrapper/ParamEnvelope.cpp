@@ -97,8 +97,11 @@ CParamEnvelope::CRamp CParamEnvelope::Evaluate(const CSegment& segment, REFERENC
         ramp.step = -(2 * (x - 1) + 1 / frames) * valueChange / frames;
         ramp.stepGrowth = -2 * valueChange / (frames * frames);
         break;
-    default: // a sine: there is no ramp for it, so the value stays constant until the next evaluation
-        ramp.value = start + valueChange * (1 + std::sin((x - 0.5) * std::numbers::pi)) / 2;
+    default: // a sine
+        ramp.sineHeight = valueChange / 2;
+        ramp.angle = (x - 0.5) * std::numbers::pi;
+        ramp.angleStep = std::numbers::pi / frames;
+        ramp.value = start + valueChange * (1 + std::sin(ramp.angle)) / 2;
         break;
     }
     return ramp;

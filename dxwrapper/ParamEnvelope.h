@@ -3,6 +3,7 @@
 #include "platform/streaming/MediaParams.h"
 
 #include <atomic>
+#include <cmath>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -20,15 +21,21 @@ class CParamEnvelope {
 public:
     using CSegment = MP_ENVELOPE_SEGMENT;
 
-    // The curve of a segment, from the last evaluated frame on. For a sine, only its value at that frame.
+    // The curve of a segment, from the last evaluated frame on. Either a parabola or a sine: the members of
+    // the other one are 0.
     struct CRamp {
         double value = 0;
         double step = 0;       // the difference between the first two frames
         double stepGrowth = 0; // added to the step with each frame
+        double sineHeight = 0; // from the middle of the sine to its end
+        double angle = 0;      // of the sine, in radians
+        double angleStep = 0;
         double framesLeft = 0; // to the end of the segment, not rounded; 0: the value is constant
 
-        bool IsSteady() const { return step == 0 && stepGrowth == 0; }
+        bool IsSteady() const { return framesLeft == 0; }
         double GetAt(double frame) const {
+            if (sineHeight != 0)
+                return value + sineHeight * (std::sin(angle + angleStep * frame) - std::sin(angle));
             return value + step * frame + stepGrowth * frame * (frame - 1) / 2;
         }
     };

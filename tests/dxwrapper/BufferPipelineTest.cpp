@@ -146,9 +146,11 @@ TEST(BufferPipeline, PlaybackMayStartWhereAParameterJumps) {
 TEST(BufferPipeline, CurvesFollowTheirFormula) {
     struct {
         MP_CURVE_TYPE curve;
-        double atHalf;
-    } const cases[] = {
-        {MP_CURVE_LINEAR, 0.2500057}, {MP_CURVE_SQUARE, 0.1250028}, {MP_CURVE_INVSQUARE, 0.3750085}};
+        double atQuarter;
+    } const cases[] = {{MP_CURVE_LINEAR, 0.125},
+                       {MP_CURVE_SQUARE, 0.03125},
+                       {MP_CURVE_INVSQUARE, 0.21875},
+                       {MP_CURVE_SINE, 0.0732233}};
     for (const auto& test : cases) {
         for (const int block : {9600, 441, 64, 1}) {
             Chorus chorus(48000);
@@ -160,7 +162,9 @@ TEST(BufferPipeline, CurvesFollowTheirFormula) {
             const auto output = chorus.GetOutput();
             ASSERT_EQ(output.size(), 19200u);
             EXPECT_NEAR(output[0], 0, 1e-4);
-            EXPECT_NEAR(output[4800], test.atHalf, 1e-4);
+            EXPECT_NEAR(output[2400], test.atQuarter, 1e-4);
+            for (size_t i = 2; i < output.size(); ++i)
+                ASSERT_NEAR(output[i], output[i - 2], 3e-4) << "a jump in frame " << i / 2;
             for (size_t i = 9600; i < output.size(); ++i)
                 ASSERT_NEAR(output[i], 0.5000114, 1e-6);
             EXPECT_LT(*std::max_element(output.begin(), output.end()), 0.50002);

@@ -43,6 +43,9 @@ TEST_F(ParamEnvelope, EvaluatesEveryCurve) {
         EXPECT_FLOAT_EQ(GetAt(start), test.start);
         EXPECT_FLOAT_EQ(GetAt(start + Second / 4), test.quarter);
         EXPECT_EQ(next, start + Second + (test.curve == MP_CURVE_JUMP ? 1 : 0));
+        ASSERT_TRUE(ramp);
+        const double half = ramp->GetAt(Rate / 4.0);
+        EXPECT_NEAR(GetAt(start + Second / 2), half, 1e-6);
         EXPECT_FLOAT_EQ(GetAt(start + Second), test.end);
         EXPECT_FLOAT_EQ(GetAt(start + Second + 1), 1);
         EXPECT_EQ(next, Never);
