@@ -136,7 +136,8 @@ HRESULT CMediaParams::AddEnvelope(DWORD index, DWORD count, MP_ENVELOPE_SEGMENT*
 
 HRESULT CMediaParams::FlushEnvelope(DWORD index, REFERENCE_TIME start, REFERENCE_TIME end) {
     if (start > end) return E_INVALIDARG;
-    return ChangeEnvelopes(index, [=](CParamEnvelope& envelope) { envelope.Flush(start, end); });
+    const int rate = sampleRate_;
+    return ChangeEnvelopes(index, [=](CParamEnvelope& envelope) { envelope.Flush(start, end, rate); });
 }
 
 HRESULT CMediaParams::SetTimeFormat(GUID format, DWORD) {

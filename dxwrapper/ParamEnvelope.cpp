@@ -13,6 +13,7 @@ namespace {
 
 constexpr REFERENCE_TIME MaxTime = std::numeric_limits<REFERENCE_TIME>::max();
 constexpr REFERENCE_TIME MinTime = std::numeric_limits<REFERENCE_TIME>::min();
+constexpr double SecondsPerTimeUnit = 1e-7;
 constexpr size_t MaxSegmentsUnderLock = 256; // changing more would block the streaming thread for too long
 
 bool IsSame(const MP_ENVELOPE_SEGMENT& a, const MP_ENVELOPE_SEGMENT& b) {
@@ -77,8 +78,7 @@ CParamEnvelope::CRamp CParamEnvelope::Evaluate(const CSegment& segment, REFERENC
     const double length = static_cast<double>(segment.rtEnd) - static_cast<double>(segment.rtStart);
     // How much of the segment has passed, from 0 to 1.
     const double x = (static_cast<double>(time) - static_cast<double>(segment.rtStart)) / length;
-    constexpr double secondsPerTimeUnit = 1e-7;
-    const double frames = length * secondsPerTimeUnit * sampleRate;
+    const double frames = length * SecondsPerTimeUnit * sampleRate;
     CRamp ramp = {.framesLeft = (1 - x) * frames};
     // With each frame, x grows by d = 1 / frames. So x * x grows by (2 * x + d) * d, and this step itself
     // grows by 2 * d * d. Multiplied by valueChange, these are `step` and `stepGrowth` of a square curve.
@@ -138,11 +138,18 @@ void CParamEnvelope::AddSegments(DWORD count, const CSegment* segments) {
     UpdateLatestEnds(earliest.rtStart, latest.rtStart);
 }
 
-void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end) {
-    const auto isInRange = [start, end](const auto& entry) {
-        const bool startsInRange = entry.first >= start && entry.first < end;
-        const bool extendsIntoRange = entry.first < start && entry.second.segment.rtEnd > start;
-        return startsInRange || extendsIntoRange;
+void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleRate) {
+    // Hosts may round only the segments to whole frames, or only the range. The segment before or after the
+    // range then reaches into it by up to one frame. The 2 allows for rounding both times to whole units.
+    const double roundingError = 1 / (SecondsPerTimeUnit * sampleRate) + 2;
+    const auto isClearlyBefore = [roundingError](REFERENCE_TIME a, REFERENCE_TIME b) {
+        return static_cast<double>(b) - static_cast<double>(a) > roundingError;
+    };
+    const auto isInRange = [=](const auto& entry) {
+        const REFERENCE_TIME segmentStart = entry.first;
+        const REFERENCE_TIME segmentEnd = entry.second.segment.rtEnd;
+        const bool isInside = segmentStart >= start && segmentStart < end && segmentEnd <= end;
+        return isInside || (isClearlyBefore(segmentStart, end) && isClearlyBefore(start, segmentEnd));
     };
 
     const std::lock_guard writer(writerLock_);

@@ -45,7 +45,8 @@ public:
     void SetCaptured(bool captured);
 
     void AddSegments(DWORD count, const CSegment* segments);
-    void Flush(REFERENCE_TIME start, REFERENCE_TIME end);
+    // Removes the segments in this range. Those that reach into it by at most one frame are kept.
+    void Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleRate);
 
     bool HasSegments() const { return hasSegments_; }
     // For the streaming thread. Returns the next time at which a segment begins or ends, or the greatest

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <limits>
 
 namespace Ardel::Audio::DX {
@@ -89,21 +90,52 @@ TEST_F(ParamEnvelope, FlushKeepsSegmentsThatOnlyTouchTheRange) {
     Add(MP_CURVE_JUMP, bar, bar, 0.3f, 0.3f); // without any length
     Add(MP_CURVE_JUMP, bar, 2 * bar, 0.2f, 0.2f);
     Add(MP_CURVE_JUMP, 3 * bar, 4 * bar, 0.4f, 0.4f);
-    envelope.Flush(bar, 3 * bar);
+    envelope.Flush(bar, 3 * bar, Rate);
     EXPECT_EQ(GetAt(bar / 2), 0.1f);
     EXPECT_EQ(GetAt(2 * bar), 0.1f);
     EXPECT_EQ(next, 3 * bar);
     EXPECT_EQ(GetAt(3 * bar), 0.4f);
-    envelope.Flush(Always, Never);
+    envelope.Flush(Always, Never, Rate);
     EXPECT_FALSE(envelope.HasSegments());
     EXPECT_EQ(GetAt(0), 0.4f);
+}
+
+// A host replaces one bar after the other. It may round times to whole frames, but not all of them.
+TEST_F(ParamEnvelope, FlushRemovesOneBarHoweverTheHostRounds) {
+    constexpr double framesPerBar = Rate * 4 * 60 / 130.0;
+    constexpr double unitsPerFrame = static_cast<double>(Second) / Rate;
+    constexpr int bars = 12;
+    using Rounding = double (*)(double);
+    const Rounding roundings[] = {[](double frame) { return frame; }, std::floor, std::round, std::ceil};
+    const auto getTime = [&](double bar, Rounding round) {
+        return static_cast<REFERENCE_TIME>(round(bar * framesPerBar) * unitsPerFrame);
+    };
+    for (const Rounding roundStart : roundings)
+        for (const Rounding roundEnd : roundings)
+            for (const Rounding roundRange : roundings) {
+                const auto addBar = [&](int bar) {
+                    const auto value = static_cast<MP_DATA>(bar);
+                    Add(MP_CURVE_LINEAR, getTime(bar, roundStart), getTime(bar + 1, roundEnd), value, value);
+                };
+                envelope.Flush(Always, Never, Rate);
+                for (int bar = 0; bar < bars; ++bar)
+                    addBar(bar);
+                for (int bar = 1; bar < bars - 1; ++bar) {
+                    envelope.Flush(getTime(bar, roundRange), getTime(bar + 1, roundRange), Rate);
+                    const auto getMiddle = [&](int of) { return GetAt(getTime(of + 0.5, roundings[0])); };
+                    ASSERT_EQ(getMiddle(bar - 1), bar - 1);
+                    ASSERT_EQ(getMiddle(bar), bar - 1) << "the bar wasn't removed";
+                    ASSERT_EQ(getMiddle(bar + 1), bar + 1);
+                    addBar(bar);
+                }
+            }
 }
 
 TEST_F(ParamEnvelope, FlushRemovesALongSegmentThatWasAddedBeforeOthers) {
     for (const REFERENCE_TIME start : {2 * Second, 4 * Second})
         Add(MP_CURVE_JUMP, start, start + Second, 0.2f, 0.2f);
     Add(MP_CURVE_JUMP, 0, 10 * Second, 0.1f, 0.1f);
-    envelope.Flush(8 * Second, 9 * Second);
+    envelope.Flush(8 * Second, 9 * Second, Rate);
     EXPECT_EQ(GetAt(Second), 0);
     EXPECT_EQ(next, 2 * Second);
     EXPECT_EQ(GetAt(4 * Second), 0.2f);
@@ -117,12 +149,12 @@ TEST_F(ParamEnvelope, KeepsPlayedSegmentsWhileOthersAreAdded) {
     for (int piece = 0; piece < 2 * count; ++piece) {
         const int i = piece % count;
         const REFERENCE_TIME start = i * Second / 100;
-        envelope.Flush(start, start + Second / 100);
+        envelope.Flush(start, start + Second / 100, Rate);
         Add(MP_CURVE_JUMP, start, start + Second / 100 - 1, value(i), value(i));
         ASSERT_EQ(GetAt(start), value(i));
     }
     Add(MP_CURVE_JUMP, 5 * Second + 1, 5 * Second + 2, 0.005f, 0.005f);
-    envelope.Flush(7 * Second, 8 * Second);
+    envelope.Flush(7 * Second, 8 * Second, Rate);
     EXPECT_EQ(GetAt(5 * Second), value(500));
     EXPECT_EQ(next, 5 * Second + 1);
     EXPECT_EQ(GetAt(5 * Second + 1), 0.005f);
