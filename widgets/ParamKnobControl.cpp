@@ -1,6 +1,7 @@
 #include "widgets/ParamKnobControl.h"
 
 #include "platform/window/Input.h"
+#include "platform/window/Messages.h"
 
 #include <cstdlib>
 #include <cstring>
@@ -39,6 +40,11 @@ void TurnByWheel(Controls::IParamControl& control, const GUI::IMouseWheelEvent& 
     control.SetFineMode(false);
 }
 
+void BeginDragByDoubleClick(const GUI::IMouseEvent& event) {
+    const GUI::INativeEvent& press = event.GetNativeEvent();
+    SendMessageA(press.GetHandle(), WM_LBUTTONDOWN, press.GetWParam(), press.GetLParam());
+}
+
 // ---- the mouse
 
 CParamKnobMouseControl::CParamKnobMouseControl(GUI::IMouseTarget& next, GUI::ILightWidget& widget,
@@ -53,6 +59,7 @@ void CParamKnobMouseControl::RestartDrag() {
 
 void CParamKnobMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
+    hasDragChangedValue_ = false;
     opensEditorOnRelease_ = text_ && !IsResetKeyDown(event); // dragging the mouse resets this
     if (IsResetKeyDown(event)) {
         Controls::ResetToDefault(control_);
@@ -68,8 +75,9 @@ void CParamKnobMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
 
 void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
     const Core::C2DPoint point = GetScreenPoint(widget_, event);
-    const bool isStillClick = std::abs(point.x - dragStart_.x) <= platform::tremblePixels &&
-                              std::abs(point.y - dragStart_.y) <= platform::tremblePixels;
+    const int tolerance = text_ ? platform::tremblePixels : 0; // without a text, each movement is a drag
+    const bool isStillClick =
+        std::abs(point.x - dragStart_.x) <= tolerance && std::abs(point.y - dragStart_.y) <= tolerance;
     opensEditorOnRelease_ = opensEditorOnRelease_ && isStillClick;
     if (drag_.IsActive() && !opensEditorOnRelease_) {
         control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
@@ -79,8 +87,10 @@ void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
         if (hasNewMode) RestartDrag();
         lastMousePoint_ = point;
         const int travel = horizontal_ ? lastMousePoint_.x - dragStart_.x : dragStart_.y - lastMousePoint_.y;
+        const double positionBefore = control_.GetPosition();
         if (dragRange_ != 0)
             control_.SetPosition(travel * GetFineFactor(control_) / dragRange_ + startPosition_);
+        if (control_.GetPosition() != positionBefore) hasDragChangedValue_ = true;
     }
     CMouseTarget::OnMouseMove(event); // not OnMouseDrag: the next target must not handle the drag again
 }
@@ -98,8 +108,15 @@ void CParamKnobMouseControl::OnLeftClick(const GUI::IMouseEvent& event) {
 }
 
 void CParamKnobMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
-    OpenEditor(event);
-    CMouseTarget::OnLeftDoubleClick(event);
+    if (!hasDragChangedValue_) {
+        OpenEditor(event);
+        CMouseTarget::OnLeftDoubleClick(event);
+        return;
+    }
+    const Core::CLifeToken life = widget_.GetLifeToken();
+    BeginDragByDoubleClick(event);
+    // The first click of a real double click also changes the value if the hand trembles.
+    if (life.IsAlive()) opensEditorOnRelease_ = drag_.IsActive();
 }
 
 void CParamKnobMouseControl::OpenEditor(const GUI::IMouseEvent& event) {

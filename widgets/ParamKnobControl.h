@@ -17,6 +17,10 @@ double GetParamStep(const Controls::IParamControl& control, double pixelRange);
 void TurnByWheel(Controls::IParamControl& control, const GUI::IMouseWheelEvent& event, double pixelRange,
                  CFineEditDialog* dialogToClose);
 
+// Two quick short drags arrive as a double click. This passes the second press on as an ordinary one, so that
+// it begins a drag, too.
+void BeginDragByDoubleClick(const GUI::IMouseEvent& event);
+
 // The user can drag the parameter, turn it with the wheel, or double-click to type a value. A right click, or
 // a click with the reset modifier key held down, restores the default. All events are also forwarded to the
 // next target.
@@ -64,6 +68,7 @@ private:
     const Graphics::CTextDrawer* text_ = nullptr;
     const Objects::IParamValueToText* formatter_ = nullptr;
     bool opensEditorOnRelease_ = false; // becomes false when the mouse is dragged
+    bool hasDragChangedValue_ = false;  // since the last press
     GUI::EModifierKey resetKey_ = GUI::AltModifier;
 
     // The drag is measured from here. It restarts when Shift is pressed or released or the wheel is turned.

@@ -26,6 +26,7 @@ void CScratchPadMouseControl::RestartDrag() {
 }
 
 void CScratchPadMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
+    opensEditorOnRelease_ = hasDragChangedValue_ = false;
     if (event.IsKeyDown(resetKey_)) {
         Controls::ResetToDefault(axes_.controls);
     } else {
@@ -39,6 +40,7 @@ void CScratchPadMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
 }
 
 void CScratchPadMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
+    opensEditorOnRelease_ = false;
     if (drag_[PadX].IsActive() || drag_[PadY].IsActive()) {
         SetFineMode(axes_.GetXYControls(), event.IsKeyDown(GUI::ShiftModifier));
         // A new mode only applies to new movements, so the drag restarts at lastMousePoint_, where the
@@ -57,7 +59,9 @@ void CScratchPadMouseControl::MoveByDrag(EPadAxis axis, int travel) {
     const double range = axes_.pixelRanges[axis];
     if (!drag_[axis].IsActive() || range == 0) return;
     const double factor = wasFine_ ? 1.0 / control.GetFineRatio() : 1;
+    const double positionBefore = control.GetPosition();
     control.SetPosition(startPositions_[axis] + travel / range * factor);
+    if (control.GetPosition() != positionBefore) hasDragChangedValue_ = true;
 }
 
 void CScratchPadMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
@@ -67,9 +71,25 @@ void CScratchPadMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {
     CMouseTarget::OnLeftButtonUp(event);
 }
 
+void CScratchPadMouseControl::OnLeftClick(const GUI::IMouseEvent& event) {
+    if (opensEditorOnRelease_) OpenEditor(event);
+    CMouseTarget::OnLeftClick(event);
+}
+
 void CScratchPadMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
+    if (!hasDragChangedValue_) {
+        OpenEditor(event);
+        CMouseTarget::OnLeftDoubleClick(event);
+        return;
+    }
+    const Core::CLifeToken life = widget_.GetLifeToken();
+    BeginDragByDoubleClick(event);
+    // The first click of a real double click also changes the values if the hand trembles.
+    if (life.IsAlive()) opensEditorOnRelease_ = drag_[PadX].IsActive() || drag_[PadY].IsActive();
+}
+
+void CScratchPadMouseControl::OpenEditor(const GUI::IMouseEvent& event) {
     if (axes_.canTypeZ) OpenValueEditor(dialog_, axes_.controls[PadZ], widget_, event.GetPosition());
-    CMouseTarget::OnLeftDoubleClick(event);
 }
 
 void CScratchPadMouseControl::OnRightButtonDown(const GUI::IMouseEvent& event) {

@@ -34,6 +34,7 @@ public:
 
     void OnLeftButtonDown(const GUI::IMouseEvent& event) override;
     void OnLeftButtonUp(const GUI::IMouseEvent& event) override;
+    void OnLeftClick(const GUI::IMouseEvent& event) override;
     void OnLeftDoubleClick(const GUI::IMouseEvent& event) override;
     void OnRightButtonDown(const GUI::IMouseEvent& event) override;
     void OnRightButtonUp(const GUI::IMouseEvent& event) override;
@@ -44,6 +45,7 @@ private:
     bool IsFineMode() const;
     void RestartDrag();
     void MoveByDrag(EPadAxis axis, int travel);
+    void OpenEditor(const GUI::IMouseEvent& event);
 
     GUI::ILightWidget& widget_;
     CPushableWidgetState& state_;
@@ -57,6 +59,8 @@ private:
     std::array<double, 2> startPositions_{};
     Core::C2DPoint lastMousePoint_; // on the screen
     bool wasFine_ = false;
+    bool opensEditorOnRelease_ = false; // becomes false when the mouse is dragged
+    bool hasDragChangedValue_ = false;  // since the last press
 
     std::unique_ptr<CGUISysParamFineEditDialog> dialog_;
 };

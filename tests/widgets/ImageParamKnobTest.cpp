@@ -67,6 +67,44 @@ TEST_F(ImageParamKnob, FollowsTheDraggedPointer) {
     EXPECT_EQ(log.Take(), ")");
 }
 
+// Two presses in quick succession are a double click only if the first one hasn't turned the knob.
+TEST_F(ImageParamKnob, CanBeTurnedInQuickShortDrags) {
+    // Presses without advancing the clock, moves the pointer, and releases the button.
+    const auto drag = [&](int fromY, int toY) {
+        Move(20, fromY);
+        platform::headless::PressButton();
+        platform::headless::RunUntilIdle();
+        Move(20, toY);
+        Release();
+    };
+    const auto isEditorOpen = [&] {
+        return GUI::Win32Window::GetTopLevelHandle(GetFocus()) != window_.GetHandle();
+    };
+    for (int i = 0; i < 6; ++i) {
+        drag(20 - 3 * i, 17 - 3 * i);
+        EXPECT_DOUBLE_EQ(param.GetValue(), 3 * (i + 1) / 63.0);
+        EXPECT_EQ(log.Take(), "(v)");
+        EXPECT_FALSE(isEditorOpen());
+    }
+
+    platform::headless::AdvanceClock(2000);
+    drag(20, 21);
+    log.Take();
+    drag(21, 21);
+    EXPECT_TRUE(isEditorOpen()) << "a real double click with a trembling hand";
+    EXPECT_EQ(log.Take(), "()(");
+    PressKey(VK_ESCAPE);
+
+    knob->SetPixelRange(600);
+    platform::headless::AdvanceClock(2000);
+    drag(20, 21);
+    EXPECT_EQ(log.Take(), ")()") << "the movement is too small to change the value";
+    platform::headless::PressButton();
+    platform::headless::RunUntilIdle();
+    EXPECT_TRUE(isEditorOpen());
+    Release();
+}
+
 TEST_F(ImageParamKnob, ResetsToTheDefaultValue) {
     param.GetInfo().SetDefaultValue(0.25);
     const auto expectReset = [&](const char* events) {

@@ -116,5 +116,31 @@ TEST_F(ScratchPad, LetsTheUserTypeTheValueOfZ) {
     EXPECT_EQ(zLog.Take(), "(v)");
 }
 
+TEST_F(ScratchPad, CanBeDraggedInQuickShortSteps) {
+    const auto drag = [&](int fromX, int toX) {
+        Move(fromX, 100);
+        platform::headless::PressButton(); // without advancing the clock
+        platform::headless::RunUntilIdle();
+        Move(toX, 100);
+        Release();
+    };
+    for (const bool canTypeZ : {true, false}) {
+        pad.SetZEnabled(canTypeZ);
+        x.SetValue(0.25);
+        platform::headless::AdvanceClock(2000);
+        drag(100, 102);
+        drag(102, 104);
+        Expect(0.35, 0.25, 0.25);
+        EXPECT_EQ(zLog.Take(), "") << "the presses aren't a double click";
+    }
+    pad.SetZEnabled(true);
+    platform::headless::AdvanceClock(2000);
+    drag(100, 101);
+    drag(101, 101);
+    EXPECT_EQ(zLog.Take(), "(") << "a real double click with a trembling hand";
+    Type("0.5\r");
+    EXPECT_EQ(z.GetValue(), 0.5);
+}
+
 } // namespace
 } // namespace Ardel::DataModel::GUIWidgets
