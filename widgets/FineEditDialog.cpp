@@ -4,6 +4,7 @@
 #include "gui/light/LightWidget.h"
 #include "gui/window/WindowLayer.h"
 #include "platform/window/Input.h"
+#include "platform/window/System.h"
 
 #include <algorithm>
 
@@ -32,15 +33,16 @@ private:
 };
 
 // Returns the top-left corner of the box, relative to the widget that shows the text. The box is aligned like
-// the text, so that it covers the text even if the widget is narrower than the box.
-Core::C2DPoint AlignWithText(const Core::C2DSize& box, const Graphics::CTextDrawer& text) {
-    const int freeWidth = text.GetSize().width - box.width;
+// the text in `place`, so that it covers the text even if `place` is narrower than the box.
+Core::C2DPoint AlignWithText(const Core::C2DSize& box, const Core::C2DRectangle& place,
+                             const Graphics::CTextFormat& format) {
+    const int freeWidth = place.width - box.width;
     // Often there is a label above the widget, which the box must not cover.
-    const int freeHeight = std::max(text.GetSize().height - box.height, 0);
+    const int freeHeight = std::max(place.height - box.height, 0);
     // Each alignment is 0, 1 or 2: none, half or all of the free space is before the box.
-    const Graphics::CTextFormat& format = text.GetTextFormat();
     const bool isMultiline = !(format.flags & Graphics::CTextFormat::SingleLine); // always begins at the top
-    return {freeWidth * format.horizontal / 2, isMultiline ? 0 : freeHeight * format.vertical / 2};
+    return place.GetCorner() + Core::C2DVector(freeWidth * format.horizontal / 2,
+                                               isMultiline ? 0 : freeHeight * format.vertical / 2);
 }
 
 } // namespace
@@ -52,8 +54,10 @@ void CFineEditDialog::ShowAt(GUI::ILightWidget& widget, const Core::C2DPoint& po
                              const Graphics::CTextDrawer* text) {
     widget_ = &widget;
     SetVisible(false); // until the position is set
+    // The box gets its width before it is created, because a narrow box would scroll its text.
+    const Core::C2DRectangle place = text ? FitBoxTo(text->GetSize()) : Core::C2DRectangle();
     CreateNativeWindow(widget.GetTopLevelHandle());
-    const Core::C2DPoint corner = text ? AlignWithText(GetSize(), *text) : point;
+    const Core::C2DPoint corner = text ? AlignWithText(GetSize(), place, text->GetTextFormat()) : point;
     SetPosition(widget.GetScreenPosition() + Core::C2DVector(corner));
     BringToFront();
     SetVisible(true);
@@ -143,6 +147,17 @@ CGUISysStringFineEditDialog::CGUISysStringFineEditDialog(Controls::CStringContro
       string_(std::make_unique<TObjectWithoutGestures<CStringKind>>(control)), box_(*string_),
       gestureListener_(&control.GetEndCaptureEvent(), &discardTypedText_) {
     box_.SetLiveUpdate(false);
+}
+
+// Makes the box as wide as the part of the text that isn't outside the screen. The box doesn't become
+// narrower than before, so that at least some words can be read in it.
+Core::C2DRectangle CGUISysStringFineEditDialog::FitBoxTo(const Core::C2DSize& text) {
+    const int screenLeft = GetSystemMetrics(SM_XVIRTUALSCREEN) - widget_->GetScreenPosition().x;
+    const Core::C2DRectangle screen(screenLeft, 0, GetSystemMetrics(SM_CXVIRTUALSCREEN), text.height);
+    const Core::C2DRectangle visible = Core::C2DRectangle::Intersection({{}, text}, screen);
+    const Core::C2DSize box = box_.GetSize();
+    box_.SetSize({std::max(box.width, visible.width), box.height});
+    return visible;
 }
 
 } // namespace Ardel::DataModel::GUIWidgets

@@ -28,6 +28,9 @@ protected:
     explicit CFineEditDialog(Controls::CControlGesture& gesture);
     virtual const char* GetObjectName() const = 0;
     virtual GUI::Widgets::CTextEditBoxBase& GetEditBox() = 0;
+    // Can adapt the size of a box that opens over a text of this size. Returns the part of the text with
+    // which the box is aligned.
+    virtual Core::C2DRectangle FitBoxTo(const Core::C2DSize& text) { return {{}, text}; }
     GUI::IWidgetEventsTarget* GetEventsTarget() override { return this; }
     void ProcessNativeEvent(GUI::INativeEvent& event) override;
 
@@ -73,6 +76,7 @@ public:
 protected:
     const char* GetObjectName() const override { return control_.GetInfo().GetName(); }
     GUI::Widgets::CTextEditBoxBase& GetEditBox() override { return box_; }
+    Core::C2DRectangle FitBoxTo(const Core::C2DSize& text) override;
 
 private:
     Controls::CStringControl& control_;

@@ -1,6 +1,7 @@
 #include "widgets/TextWidgets.h"
 
 #include "datamodel/CaptureString.h"
+#include "platform/window/System.h"
 #include "tests/datamodel/EventLog.h"
 #include "tests/datamodel/links/TestParam.h"
 #include "tests/widgets/SkinWindow.h"
@@ -147,6 +148,32 @@ TEST_F(TextWidgets, BoxForTypingCoversTheTextWhereverItIs) {
                 check(value, size, {.vertical = vertical, .horizontal = horizontal});
                 check(text, size, {.flags = 0, .vertical = vertical, .horizontal = horizontal});
             }
+}
+
+TEST_F(TextWidgets, BoxForATextIsAsWideAsTheWidget) {
+    Objects::CCaptureString string("text");
+    CGUIStringEditableViewer text(string, true);
+    text.GetGraphics()->SetAutoSize(false);
+    Show(text);
+    // Clicks the text, and returns the place of the box relative to the text.
+    const auto open = [&](int width, int clickX) {
+        text.SetSize({width, 20});
+        Click(clickX, 5);
+        RECT box{};
+        GetWindowRect(GUI::Win32Window::GetTopLevelHandle(GetFocus()), &box);
+        PressKey(VK_ESCAPE);
+        const int left = text.GetScreenPosition().x;
+        return std::pair(box.left - left, box.right - left);
+    };
+    EXPECT_EQ(open(300, 5), std::pair(0, 300));
+    EXPECT_EQ(open(35, 5), std::pair(-20, 55)) << "a narrow box could not be read, and the text is centred";
+
+    constexpr int hidden = 100; // the width of the part that is outside the screen
+    const int screenWidth = GetSystemMetrics(SM_CXSCREEN);
+    window_.Move({-text.GetScreenPosition().x - hidden, 0});
+    EXPECT_EQ(open(300, 200), std::pair(hidden, 300));
+    window_.Move({screenWidth - 200 + hidden, 0});
+    EXPECT_EQ(open(300, 5), std::pair(0, 200));
 }
 
 // Impatient users click more often than necessary. What they type next must still replace the whole text.
