@@ -5,6 +5,7 @@
 #include "platform/controls/Theme.h"
 #include "platform/window/Input.h"
 #include "platform/window/Painting.h"
+#include "platform/window/Queue.h"
 
 #include <algorithm>
 #include <utility>
@@ -13,8 +14,29 @@
 namespace platform {
 namespace {
 
-constexpr UINT_PTR showTimer = 1, hideTimer = 2;
+constexpr UINT_PTR showTimer = 1, hideTimer = 2, checkTimer = 3;
+constexpr UINT checkPeriodMs = 100;
 constexpr int pointerHeight = 20;
+
+// A tip may appear only while a window of the program has the keyboard. Otherwise, it could cover the windows
+// of other programs. While the user types a value, it could cover the field for that, which is a window
+// without a frame that belongs to the tool's window.
+bool MayTipAppear(HWND toolHandle) {
+    const Locked locked;
+    const Desk& desk = TheDesk();
+    const WindowRef tool = desk.Find(toolHandle);
+    if (!tool) return false;
+    const HWND toolWindow = TopLevelOf(*tool).handle;
+    bool hasKeyboard = false;
+    for (const Queue* queue : desk.queues) {
+        const WindowRef active = desk.Find(queue->active);
+        if (!active) continue;
+        const bool isField = active->owner == toolWindow && !active->Is(WS_CAPTION);
+        if (isField) return false;
+        hasKeyboard = true;
+    }
+    return hasKeyboard;
+}
 
 class Tooltip final : public Control {
     struct Tool {
@@ -32,6 +54,8 @@ class Tooltip final : public Control {
                 Show();
             else if (wParam == hideTimer)
                 Hide();
+            else if (wParam == checkTimer)
+                HideIfNotAllowed();
             else
                 break;
             return 0;
@@ -57,8 +81,7 @@ class Tooltip final : public Control {
         case TTM_ACTIVATE:
             if (isActive_ == (wParam != 0)) return 0;
             isActive_ = !isActive_;
-            currentTool_ = -1;
-            Hide();
+            HideUntilMouseMoves();
             return 0;
         case TTM_SETDELAYTIME:
             SetDelay(wParam, LOWORD(static_cast<DWORD_PTR>(lParam)));
@@ -133,6 +156,7 @@ class Tooltip final : public Control {
         isWaiting_ = false;
         if (!isActive_ || currentTool_ < 0) return;
         const HWND tool = reinterpret_cast<HWND>(tools_[currentTool_].id);
+        if (!MayTipAppear(tool)) return HideUntilMouseMoves();
         POINT pointer{};
         RECT area{};
         GetCursorPos(&pointer);
@@ -149,12 +173,25 @@ class Tooltip final : public Control {
         PlaceAtPointer();
         ShowWindow(window_, SW_SHOWNOACTIVATE);
         SetTimer(window_, hideTimer, hideDelay_, nullptr);
+        SetTimer(window_, checkTimer, checkPeriodMs, nullptr);
+    }
+
+    // A tip gets no message when another window becomes active. So it calls this regularly while it is
+    // visible.
+    void HideIfNotAllowed() {
+        if (!MayTipAppear(reinterpret_cast<HWND>(tools_[currentTool_].id))) HideUntilMouseMoves();
+    }
+
+    void HideUntilMouseMoves() {
+        currentTool_ = -1;
+        Hide();
     }
 
     // The tip stays hidden until the mouse moves on another tool, or TTM_ACTIVATE activates the tips again.
     void Hide() {
         KillTimer(window_, showTimer);
         KillTimer(window_, hideTimer);
+        KillTimer(window_, checkTimer);
         isWaiting_ = false;
         if (IsShown()) ShowWindow(window_, SW_HIDE);
     }

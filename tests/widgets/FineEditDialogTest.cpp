@@ -1,6 +1,7 @@
 #include "widgets/FineEditDialog.h"
 
 #include "datamodel/CaptureString.h"
+#include "gui/controls/Tooltip.h"
 #include "tests/datamodel/EventLog.h"
 #include "tests/datamodel/links/TestParam.h"
 #include "tests/widgets/Pictures.h"
@@ -177,6 +178,33 @@ TEST_F(FineEditDialog, KeepsTheTypedTextWhenItsParameterChanges) {
     EXPECT_EQ(other.GetValue(), 0.125);
     EXPECT_EQ(param.GetValue(), 0.25);
     knob.reset();
+}
+
+TEST_F(FineEditDialog, IsNotCoveredByTooltips) {
+    GUI::Widgets::CTooltip tip(false);
+    tip.SetText("Tip");
+    ASSERT_TRUE(tip.CreateAt(*knob));
+    // All points are on the knob, but below the dialog.
+    const auto isTipShownAfterMoveTo = [&](int x) {
+        Move(x, 35);
+        platform::headless::AdvanceClock(600);
+        platform::headless::RunUntilIdle();
+        return IsWindowVisible(tip.GetHandle()) != 0;
+    };
+    ASSERT_TRUE(isTipShownAfterMoveTo(10));
+    Type("e");
+    ASSERT_NE(GetDialog(), nullptr);
+    EXPECT_FALSE(isTipShownAfterMoveTo(10)) << "it was visible when the dialog opened";
+    EXPECT_FALSE(isTipShownAfterMoveTo(11));
+    Type("1\r");
+    ASSERT_EQ(GetDialog(), nullptr);
+    EXPECT_TRUE(isTipShownAfterMoveTo(12));
+
+    Move(-10, 35);
+    Move(10, 35);
+    platform::headless::AdvanceClock(300);
+    Type("e");
+    EXPECT_FALSE(isTipShownAfterMoveTo(10)) << "it would have appeared soon";
 }
 
 } // namespace

@@ -155,6 +155,20 @@ TEST_F(Tooltip, HidesOrAppearsWhenAButtonIsPressed) {
     EXPECT_FALSE(ShowsAt(150, 50, 0));
 }
 
+TEST_F(Tooltip, AppearsOnlyWhileTheProgramHasTheKeyboard) {
+    ASSERT_TRUE(tip->Create(tool.get()));
+    ASSERT_TRUE(ShowsAt(50, 50));
+    LeaveProgram();
+    EXPECT_FALSE(ShowsAt(50, 50));
+    EXPECT_FALSE(ShowsAt(51, 50));
+    EXPECT_FALSE(ShowsAt(150, 50) || ShowsAt(50, 50));
+    const HWND other =
+        CreateWindowExA(0, "Stage", "", WS_VISIBLE, 500, 400, 100, 100, nullptr, nullptr, nullptr, nullptr);
+    ReturnTo(other);
+    EXPECT_TRUE(ShowsAt(51, 50)) << "the window that has the keyboard may be the host's";
+    DestroyWindow(other);
+}
+
 TEST_F(Tooltip, DisappearsWithItsLightWidget) {
     struct CNarrowBox : CBox {
         using CBox::CBox;
