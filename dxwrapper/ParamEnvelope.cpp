@@ -148,6 +148,7 @@ void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleR
     const auto isInRange = [=](const auto& entry) {
         const REFERENCE_TIME segmentStart = entry.first;
         const REFERENCE_TIME segmentEnd = entry.second.segment.rtEnd;
+        // Even a segment that is shorter than a frame is removed if it is entirely inside the range.
         const bool isInside = segmentStart >= start && segmentStart < end && segmentEnd <= end;
         return isInside || (isClearlyBefore(segmentStart, end) && isClearlyBefore(start, segmentEnd));
     };

@@ -150,8 +150,8 @@ const IProcessInfo* CChorus::GetProcessInfo() const {
 
 void CChorus::Prepare(const CFilterInitData&) {
     // Delays are up to 60 ms: twice the greatest average of 30 ms. They must not exceed 3/4 of the delay line
-    // (see CSweep::GetMaxFrames), hence 80 ms. If the range of Delay grows, these must grow, too: otherwise,
-    // longer delays are shortened. The small excess prevents rounding from losing the last frame.
+    // (see CSweep::GetMaxFrames), hence 80 ms. This length must grow with the range of Delay: delays that are
+    // too long for the line are shortened. The small excess prevents rounding from losing the last frame.
     const int32_t frames = Core::ToInt32(sampleRate_ * 0.0800000037997961);
     delayLine_.Resize(1 + static_cast<uint32_t>(std::max(frames, 0)));
     tailLength_ = delayLine_.size;
