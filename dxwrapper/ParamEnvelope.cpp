@@ -142,15 +142,20 @@ void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleR
     // Hosts may round only the segments to whole frames, or only the range. The segment before or after the
     // range then reaches into it by up to one frame. The 2 allows for rounding both times to whole units.
     const double roundingError = 1 / (SecondsPerTimeUnit * sampleRate) + 2;
-    const auto isClearlyBefore = [roundingError](REFERENCE_TIME a, REFERENCE_TIME b) {
-        return static_cast<double>(b) - static_cast<double>(a) > roundingError;
+    const auto getLength = [](REFERENCE_TIME from, REFERENCE_TIME to) {
+        return static_cast<double>(to) - static_cast<double>(from);
     };
     const auto isInRange = [=](const auto& entry) {
         const REFERENCE_TIME segmentStart = entry.first;
         const REFERENCE_TIME segmentEnd = entry.second.segment.rtEnd;
-        // Even a segment that is shorter than a frame is removed if it is entirely inside the range.
         const bool isInside = segmentStart >= start && segmentStart < end && segmentEnd <= end;
-        return isInside || (isClearlyBefore(segmentStart, end) && isClearlyBefore(start, segmentEnd));
+        // Segments and ranges may be as short as a frame. If they overlap by more than half, this is no
+        // rounding error.
+        const double tolerance =
+            std::min({roundingError, getLength(segmentStart, segmentEnd) / 2, getLength(start, end) / 2});
+        const bool overlaps =
+            getLength(segmentStart, end) > tolerance && getLength(start, segmentEnd) > tolerance;
+        return isInside || overlaps;
     };
 
     const std::lock_guard writer(writerLock_);

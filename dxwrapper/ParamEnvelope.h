@@ -45,7 +45,8 @@ public:
     void SetCaptured(bool captured);
 
     void AddSegments(DWORD count, const CSegment* segments);
-    // Removes the segments in this range. Those that reach into it by at most one frame are kept.
+    // Removes the segments in this range. Segments that reach into it by at most one frame are kept, unless
+    // this is more than half of the segment or of the range.
     void Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleRate);
 
     bool HasSegments() const { return hasSegments_; }

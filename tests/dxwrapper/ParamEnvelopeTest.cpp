@@ -131,6 +131,17 @@ TEST_F(ParamEnvelope, FlushRemovesOneBarHoweverTheHostRounds) {
             }
 }
 
+// Hosts may draw a step as a segment of one frame, or flush a single point.
+TEST_F(ParamEnvelope, FlushRemovesShortSegmentsAndInShortRanges) {
+    constexpr REFERENCE_TIME frame = Second / Rate;
+    Add(MP_CURVE_LINEAR, Second - frame, Second, 1, 0);
+    envelope.Flush(0, Second - frame / 4, Rate);
+    EXPECT_FALSE(envelope.HasSegments());
+    Add(MP_CURVE_JUMP, Second, 2 * Second, 0.1f, 0.1f);
+    envelope.Flush(Second, Second + 1, Rate);
+    EXPECT_FALSE(envelope.HasSegments());
+}
+
 TEST_F(ParamEnvelope, FlushRemovesALongSegmentThatWasAddedBeforeOthers) {
     for (const REFERENCE_TIME start : {2 * Second, 4 * Second})
         Add(MP_CURVE_JUMP, start, start + Second, 0.2f, 0.2f);
