@@ -33,6 +33,7 @@ std::unique_ptr<WaveReader> WaveReader::Open(const std::string& path, std::strin
     }
     reader->channels_ = info.channels;
     reader->rateHz_ = info.samplerate;
+    reader->maxFrames_ = info.frames;
     const int subtype = info.format & SF_FORMAT_SUBMASK;
     reader->is8Bit_ = subtype == SF_FORMAT_PCM_U8 || subtype == SF_FORMAT_PCM_S8;
     reader->is16Bit_ = subtype == SF_FORMAT_PCM_16;
@@ -76,14 +77,18 @@ size_t WaveReader::Read(SampleFormat format, BYTE* bytes, size_t frames) {
 bool WaveReader::IsDamaged() { return sf_error(file_) != SF_ERR_NO_ERROR && sf_seek(file_, 0, SEEK_SET) < 0; }
 
 std::unique_ptr<WaveWriter> WaveWriter::Create(const std::string& path, SampleFormat format, int channels,
-                                               int rateHz, std::string& error) {
+                                               int rateHz, std::string& error, int64_t inputFrames) {
     const int subtype = format == SampleFormat::Float32 ? SF_FORMAT_FLOAT
                         : format == SampleFormat::Pcm16 ? SF_FORMAT_PCM_16
                                                         : SF_FORMAT_PCM_U8;
+    constexpr int64_t maxPlainBytes = UINT32_MAX - 100; // the header itself needs some of the 4 GB
+    constexpr int64_t maxTailSeconds = 60;              // our plug-ins end an endless tail after 30 seconds
+    const int64_t maxPlainFrames = maxPlainBytes / MakeWaveFormat(format, channels, rateHz).nBlockAlign;
+    const bool isPlain = inputFrames <= maxPlainFrames - maxTailSeconds * rateHz;
     SF_INFO info = {};
     info.channels = channels;
     info.samplerate = rateHz;
-    info.format = SF_FORMAT_RF64 | subtype;
+    info.format = (isPlain ? SF_FORMAT_WAV : SF_FORMAT_RF64) | subtype;
     std::unique_ptr<WaveWriter> writer(new WaveWriter(path));
     if (!writer->target_.Get()) {
         error = path + ": cannot be written";
@@ -95,8 +100,12 @@ std::unique_ptr<WaveWriter> WaveWriter::Create(const std::string& path, SampleFo
         error = GetOpenError(path);
         return nullptr;
     }
-    // Writes a plain WAVE file unless the sound is too long for one (4 GB).
-    sf_command(writer->file_, SFC_RF64_AUTO_DOWNGRADE, nullptr, SF_TRUE);
+    if (isPlain) {
+        writer->remainingBytes_ = maxPlainBytes;
+        sf_command(writer->file_, SFC_SET_ADD_PEAK_CHUNK, nullptr, SF_FALSE); // Write doesn't measure peaks
+    } else { // uses RF64, which only some programs can read, only if the sound really needs 4 GB
+        sf_command(writer->file_, SFC_RF64_AUTO_DOWNGRADE, nullptr, SF_TRUE);
+    }
     return writer;
 }
 
@@ -106,7 +115,8 @@ WaveWriter::~WaveWriter() {
 
 bool WaveWriter::Write(const BYTE* bytes, size_t size) {
     const auto count = static_cast<sf_count_t>(size);
-    const bool good = sf_write_raw(file_, bytes, count) == count;
+    remainingBytes_ -= count;
+    const bool good = remainingBytes_ >= 0 && sf_write_raw(file_, bytes, count) == count;
     failed_ = failed_ || !good;
     return good;
 }

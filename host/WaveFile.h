@@ -22,6 +22,9 @@ public:
 
     int GetChannels() const { return channels_; }
     int GetRateHz() const { return rateHz_; }
+    // Read never returns more frames in total. If the file doesn't say how long it is, the number is
+    // enormous.
+    int64_t GetMaxFrames() const { return maxFrames_; }
     // Reads interleaved samples. Returns fewer frames than requested only where the readable sound ends.
     size_t Read(float* samples, size_t frames);
     // Converts the samples to `format`, without any loss if the file has integers of the same size.
@@ -36,6 +39,7 @@ private:
     sf_private_tag* file_ = nullptr;
     int channels_ = 0;
     int rateHz_ = 0;
+    int64_t maxFrames_ = 0;
     bool is8Bit_ = false;
     bool is16Bit_ = false;
     int64_t clippedSamples_ = 0;
@@ -46,8 +50,10 @@ private:
 // An existing file is replaced only by Finish. It is kept if writing fails, and can be read in the meantime.
 class WaveWriter {
 public:
+    // `inputFrames` is the length of the sound without the effect's tail. If the file could need 4 GB, it
+    // gets a header that some programs can't read. Otherwise, writing more than 4 GB fails.
     static std::unique_ptr<WaveWriter> Create(const std::string& path, SampleFormat format, int channels,
-                                              int rateHz, std::string& error);
+                                              int rateHz, std::string& error, int64_t inputFrames = 0);
     ~WaveWriter();
     WaveWriter(const WaveWriter&) = delete;
     WaveWriter& operator=(const WaveWriter&) = delete;
@@ -63,6 +69,7 @@ private:
     const std::string path_;
     ReplacementFile target_;
     sf_private_tag* file_ = nullptr;
+    int64_t remainingBytes_ = INT64_MAX; // until the sound is too long for its header
     bool failed_ = false;
 };
 

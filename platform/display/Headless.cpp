@@ -1,4 +1,5 @@
 #include "platform/display/Headless.h"
+#include "platform/ReplacementFile.h"
 #include "platform/drawing/Raster.h"
 #include "platform/window/Input.h"
 #include "platform/window/Queue.h"
@@ -353,8 +354,12 @@ bool SavePng(const Picture& picture, const std::string& path) {
     for (uint32_t& pixel : opaque)
         pixel |= 0xFF000000;
     constexpr int keepFormat = 0, rowsWithoutGaps = 0;
-    return !opaque.empty() && png_image_write_to_file(&image, path.c_str(), keepFormat, opaque.data(),
-                                                      rowsWithoutGaps, nullptr) != 0;
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
+    std::vector<char> png(size);
+    return !opaque.empty() &&
+           png_image_write_to_memory(&image, png.data(), &size, keepFormat, opaque.data(), rowsWithoutGaps,
+                                     nullptr) != 0 &&
+           ReplacementFile(path).Finish(png.data(), size);
 }
 
 } // namespace headless

@@ -1,8 +1,11 @@
 #include "host/MidiFile.h"
 #include "host/WaveFile.h"
+#include "platform/display/Headless.h"
 #include "tests/TestFolder.h"
 
 #include <gtest/gtest.h>
+
+#include <sys/resource.h>
 
 using namespace Host;
 
@@ -43,8 +46,24 @@ TEST_F(Files, SoundFilesPreserveSamplesExactly) {
         EXPECT_EQ(WaveReader::Open(At("a.wav"), error)->Read(format, readBytes, 3), 3u);
         EXPECT_EQ(std::memcmp(readBytes, bytes, size), 0) << "the format must not be converted";
         EXPECT_EQ(Read("a.wav").find("PEAK"), std::string::npos) << "the writer doesn't measure peaks";
+        const std::string plainHeader("fmt \x10\0\0\0", 8); // followed by 1 for integers or 3 for floats
+        EXPECT_EQ(Read("a.wav").substr(12, 9), plainHeader + (format == SampleFormat::Float32 ? '\3' : '\1'));
     }
     EXPECT_EQ(Read("a.wav").substr(0, 4), "RIFF");
+}
+
+TEST_F(Files, SoundsWithAPlainHeaderAreLimitedTo4GB) {
+    constexpr int64_t frames4GB = int64_t{1} << 31;
+    const std::vector<BYTE> bytes(1 << 26);
+    for (const int64_t inputFrames : {int64_t{0}, frames4GB - 8000, frames4GB, INT64_MAX}) {
+        const auto writer = WaveWriter::Create("/dev/null", SampleFormat::Pcm16, 1, 8000, error, inputFrames);
+        ASSERT_TRUE(writer) << error;
+        for (int i = 0; i < 63; ++i)
+            EXPECT_TRUE(writer->Write(bytes.data(), bytes.size()));
+        const bool isPlain = inputFrames == 0;
+        EXPECT_EQ(writer->Write(bytes.data(), bytes.size()), !isPlain);
+        EXPECT_EQ(writer->Finish(error), !isPlain);
+    }
 }
 
 TEST_F(Files, AnUnfinishedSoundDoesNotReplaceTheOldFile) {
@@ -65,6 +84,21 @@ TEST_F(Files, AnUnfinishedSoundDoesNotReplaceTheOldFile) {
         EXPECT_FALSE(device->Finish(error));
     }
     EXPECT_TRUE(std::filesystem::is_character_file("/dev/full"));
+}
+
+TEST_F(Files, AnIncompletePictureDoesNotReplaceTheOldFile) {
+    Write("a.png", "old");
+    const platform::headless::Picture picture{100, 100, std::vector<uint32_t>(10000)};
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit small{.rlim_cur = 10, .rlim_max = before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small); // has the same effect as a full disk
+    const bool isSaved = SavePng(picture, At("a.png"));
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_FALSE(isSaved);
+    EXPECT_EQ(Read("a.png"), "old");
+    EXPECT_TRUE(SavePng(picture, At("a.png")));
+    EXPECT_EQ(Read("a.png").substr(1, 3), "PNG");
 }
 
 TEST_F(Files, AbsurdRatesAreRefused) {
