@@ -146,9 +146,6 @@ void ShowEditor(const Library& library, IBaseFilter& effect, const Options& opti
     if (takesScreenshot) {
         platform::headless::Start();
         reader.emplace();
-    } else {
-        Require(!platform::headless::IsActive(),
-                "--editor: there is no display; add --screenshot FILE.png to save a picture instead");
     }
     std::string error;
     const std::string title = std::filesystem::path(options.plugin).stem();
@@ -161,6 +158,13 @@ void ShowEditor(const Library& library, IBaseFilter& effect, const Options& opti
     const platform::headless::Picture picture = TakeScreenshot(*editor);
     Require(!picture.pixels.empty(), "the plug-in's editor is empty, so no picture was saved", pluginFailed);
     Require(SavePng(picture, options.screenshot), options.screenshot + ": cannot be written");
+}
+
+std::vector<MidiMessage> ReadMidi(const Options& options) {
+    std::string error;
+    auto messages = ReadMidiFile(options.midiFile, error);
+    Require(messages.has_value(), error);
+    return std::move(*messages);
 }
 
 // Sends MIDI messages to the plug-in, each just before the buffer during which it is due.
@@ -213,6 +217,30 @@ void CheckInputFormat(IBaseFilter& effect, const Options& options, int channels,
                                   " at " + std::to_string(rateHz) + " Hz" + advice};
 }
 
+std::unique_ptr<WaveReader> OpenInput(IBaseFilter& effect, const Options& options) {
+    std::string error;
+    auto reader = WaveReader::Open(options.input, error);
+    Require(reader != nullptr, error);
+    CheckInputFormat(effect, options, reader->GetChannels(), reader->GetRateHz());
+    return reader;
+}
+
+// Reports errors that would otherwise appear only after the user has closed the editor. The files are closed
+// again, because the user may replace them while the editor is open.
+void CheckFilesAndDisplay(IBaseFilter& effect, const Options& options) {
+    const auto canBeChecked = [](const std::string& path) {
+        std::error_code error; // closing a pipe would end the transfer
+        return !path.empty() && !std::filesystem::is_fifo(path, error);
+    };
+    if (canBeChecked(options.input)) OpenInput(effect, options);
+    if (canBeChecked(options.midiFile)) ReadMidi(options);
+    for (const std::string& path : {options.output, options.saveState, options.screenshot})
+        if (canBeChecked(path)) Require(ReplacementFile(path).Get() != nullptr, path + ": cannot be written");
+    if (options.editor && options.screenshot.empty())
+        Require(!platform::headless::IsActive(),
+                "--editor: there is no display; add --screenshot FILE.png to save a picture instead");
+}
+
 // While this object exists, a signal that ends the program, for example after Ctrl+C, deletes the file first.
 class DeletionOnSignal {
 public:
@@ -245,20 +273,16 @@ void ReportClipping(const std::string& path, const char* label, int64_t samples,
 }
 
 void ProcessSoundFile(IBaseFilter& effect, const Options& options) {
-    std::string error;
-    const auto reader = WaveReader::Open(options.input, error);
-    Require(reader != nullptr, error);
+    const auto reader = OpenInput(effect, options);
     const int channels = reader->GetChannels();
     const int rateHz = reader->GetRateHz();
-    CheckInputFormat(effect, options, channels, rateHz);
 
     std::unique_ptr<MidiPlayer> midi;
-    if (!options.midiFile.empty()) {
-        auto messages = ReadMidiFile(options.midiFile, error);
-        Require(messages.has_value(), error);
-        midi = std::make_unique<MidiPlayer>(effect, std::move(*messages), rateHz);
-    }
-    const auto writer = WaveWriter::Create(options.output, options.format, channels, rateHz, error);
+    if (!options.midiFile.empty()) midi = std::make_unique<MidiPlayer>(effect, ReadMidi(options), rateHz);
+
+    std::string error;
+    const auto writer =
+        WaveWriter::Create(options.output, options.format, channels, rateHz, error, reader->GetMaxFrames());
     Require(writer != nullptr, error);
     const DeletionOnSignal deletion(writer->GetTemporaryPath());
 
@@ -340,9 +364,18 @@ void Run(const Options& options) {
         AddEnvelope(automation, envelope);
     if (options.list) PrintParameters(*effect);
     Require(std::fflush(stdout) == 0, "the parameters cannot be printed");
-    if (options.editor) ShowEditor(*library, *effect, options);
-    if (!options.input.empty()) ProcessSoundFile(*effect, options);
-    if (!options.saveState.empty()) SaveState(*effect, options.saveState);
+    CheckFilesAndDisplay(*effect, options);
+    const auto saveState = [&] {
+        if (!options.saveState.empty()) SaveState(*effect, options.saveState);
+    };
+    try {
+        if (options.editor) ShowEditor(*library, *effect, options);
+        if (!options.input.empty()) ProcessSoundFile(*effect, options);
+    } catch (...) {
+        saveState(); // so that a failure doesn't cost the user the settings made in the editor
+        throw;
+    }
+    saveState();
 }
 
 } // namespace

@@ -7,7 +7,8 @@ namespace Host {
 const char usage[] = R"(Usage: plughost PLUGIN.so [INPUT.wav OUTPUT.wav] [OPTION...]
 
 Loads an audio plug-in, sends the sound of INPUT.wav through it and writes the result to OUTPUT.wav.
-Without these two files, it only does what the options say.
+The output is always a WAV file, whatever its name is. If the file already exists, it is replaced.
+Without these two files, the program only does what the options say.
 
 The options take effect in this order, however you arrange them:
   --data DIR              use DIR as the home folder, for the plug-in's settings and documents

@@ -209,9 +209,24 @@ TEST_F(Plughost, PlaysATruncatedFileButNotADamagedOne) {
     EXPECT_EQ(Call(stereo + "F/short F/out.wav"), 0) << text;
     EXPECT_GT(fs::file_size(At("out.wav")), 100000u);
     fs::remove(At("out.wav"));
-    EXPECT_EQ(Call(stereo + "F/damaged F/out.wav"), 2);
+    EXPECT_EQ(Call(stereo + "F/damaged F/out.wav --save-state F/state"), 2);
     EXPECT_NE(text.find("damaged: the file is damaged\n"), text.npos) << text;
     EXPECT_FALSE(fs::exists(At("out.wav")));
+    EXPECT_TRUE(fs::exists(At("state"))) << "the settings must not be lost";
+}
+
+TEST_F(Plughost, ChecksAllFilesBeforeTheEditorOpens) {
+    Write("text", "old");
+    const std::string screenshot = " --editor --screenshot F/editor.png --save-state F/text";
+    for (const std::string files :
+         {"F/none.wav F/out.wav", "F/text F/out.wav", "F/in.wav F/none/out.wav", "F/in.wav F/home",
+          "F/in.wav F/out.wav --midi F/text", "--save-state F/none/state"}) {
+        EXPECT_EQ(Call(stereo + screenshot + " " + files), 2) << files;
+        EXPECT_FALSE(fs::exists(At("editor.png"))) << files;
+    }
+    EXPECT_EQ(Call("'" CHORUSMONO_FILE "' --data F/home F/in.wav F/out.wav" + screenshot), 2);
+    EXPECT_EQ(std::distance(fs::directory_iterator(path), {}), 3) << "only in.wav, text and home";
+    EXPECT_EQ(CTestFolder::Read("text"), "old");
 }
 
 TEST_F(Plughost, ReportsEachErrorInOneLine) {
