@@ -30,7 +30,7 @@ void TurnAKnob() {
     ASSERT_EQ(system("openbox --startup 'touch ready' >openbox.log 2>&1 &"), 0);
     ASSERT_TRUE(RunUntil([] { return fs::exists("ready"); }));
 
-    // Returns the example's sound with the settings made in the editor.
+    // Returns the script's exit status.
     const auto run = [&](const std::string& input) {
         // "script" provides the terminal without which ./run doesn't open the editor.
         // The window manager may miss the first Alt+F4, because the window is new.
@@ -38,18 +38,22 @@ void TurnAKnob() {
             "script -qec 'sh run' log </dev/null >/dev/null & timeout 60 xdotool search --sync "
             "--onlyvisible --name ChorusStereo windowactivate --sync " +
             input + "; while kill -0 $! 2>/dev/null; do xdotool key alt+F4; sleep 1; done; wait $!";
-        EXPECT_EQ(system(command.c_str()), 0) << folder.Read("log");
-        return folder.Read("build/example/yours.wav");
+        return system(command.c_str());
     };
     EXPECT_NE(system("flock run sh run 2>log"), 0) << "it must not run twice at the same time";
     EXPECT_TRUE(folder.Read("log").starts_with("./run is still running")) << folder.Read("log");
 
     folder.Write("build/example/settings", "from a version with another format");
     constexpr char turnRate[] = "mousemove --window %1 80 265 click 4";
-    const std::string sound = run(turnRate);
+    folder.Write("build/example/yours.wav/cannot be replaced");
+    EXPECT_NE(run(turnRate), 0);
+    EXPECT_TRUE(folder.Read("log").find("Your settings are saved.") != std::string::npos)
+        << folder.Read("log");
+    fs::remove_all("build/example/yours.wav");
+    EXPECT_EQ(run(""), 0) << folder.Read("log");
+    const std::string sound = folder.Read("build/example/yours.wav");
     EXPECT_FALSE(sound.empty());
-    EXPECT_NE(sound, folder.Read("build/example/chorus.wav"));
-    EXPECT_EQ(run(""), sound) << "the next editor has the same settings";
+    EXPECT_NE(sound, folder.Read("build/example/chorus.wav")) << "the next editor has the same settings";
     EXPECT_TRUE(folder.Read("log").find("yours.wav\r\n") != std::string::npos) << folder.Read("log");
 }
 
