@@ -14,39 +14,58 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-// Starts Xvfb on a free display number and sets DISPLAY. The server ends when the object is destroyed or the
-// thread that created it ends. After a crash, the test library waits until no process of the test is left.
+// Starts Xvfb on a free display number and sets DISPLAY. If that fails, the process ends: the test must not
+// move the mouse on the user's own display. The server ends when the object is destroyed or the thread that
+// created it ends. After a crash, the test library waits until no process of the test is left.
 class XServer {
 public:
     // With a file of keys, as ~/.Xauthority, the server accepts only programs that know one of them.
     explicit XServer(const char* screen = "640x480x24", const char* keys = nullptr) {
+        unsetenv("PLATFORM_DISPLAY");
+        // Xvfb can't choose the number if /tmp/.X11-unix is read-only, as in Linux on Windows. With a number
+        // that is in use, it ends. The numbers of users' displays are low.
+        const int first = 100 + getpid() % 50000;
+        constexpr int attempts = 10;
+        for (int number = first; number < first + attempts; ++number) {
+            const std::string display = ":" + std::to_string(number);
+            if (!Start(display.c_str(), screen, keys)) continue;
+            setenv("DISPLAY", display.c_str(), 1);
+            return;
+        }
+        std::fputs("Xvfb could not be started, so this test has no display.\n", stderr);
+        std::exit(EXIT_FAILURE);
+    }
+    ~XServer() { Stop(); }
+
+private:
+    // Returns true when the server accepts connections.
+    bool Start(const char* display, const char* screen, const char* keys) {
         int pipeEnds[2];
-        if (pipe(pipeEnds) != 0) return;
+        if (pipe(pipeEnds) != 0) return false;
         const pid_t test = getpid();
         process = fork();
         if (process == 0) {
             prctl(PR_SET_PDEATHSIG, SIGTERM);
             if (getppid() != test) _exit(1); // the test has already crashed: no signal will come
             const std::string end = std::to_string(pipeEnds[1]);
-            if (!freopen("/dev/null", "w", stderr)) _exit(1);
-            execlp("Xvfb", "Xvfb", "-displayfd", end.c_str(), "-screen", "0", screen, "-nolisten", "tcp",
-                   keys ? "-auth" : nullptr, keys, static_cast<char*>(nullptr));
+            execlp("Xvfb", "Xvfb", display, "-displayfd", end.c_str(), "-screen", "0", screen, "-nolisten",
+                   "tcp", keys ? "-auth" : nullptr, keys, static_cast<char*>(nullptr));
+            perror("Xvfb");
             _exit(1);
         }
         close(pipeEnds[1]);
-        std::string number; // read up to the line end, which may arrive later than the digits
-        for (char c = 0; read(pipeEnds[0], &c, 1) == 1 && c != '\n';)
-            number += c;
-        close(pipeEnds[0]);
-        if (!number.empty()) setenv("DISPLAY", (":" + number).c_str(), 1);
-        unsetenv("PLATFORM_DISPLAY");
+        FILE* const answer = fdopen(pipeEnds[0], "r");
+        int number = 0; // which the server writes as soon as it is ready
+        const bool isReady = fscanf(answer, "%d", &number) == 1;
+        fclose(answer);
+        if (!isReady) Stop();
+        return isReady;
     }
-    ~XServer() {
+    void Stop() {
         kill(process, SIGTERM);
         waitpid(process, nullptr, 0);
     }
 
-private:
     pid_t process = 0;
 };
 
@@ -77,7 +96,7 @@ inline bool IsInstalled(const std::string& program) {
 }
 
 inline void RunOnXServer(void (*test)(), const char* screen = "640x480x24") {
-    if (!IsInstalled("Xvfb") || !IsInstalled("xdotool")) GTEST_SKIP() << "Xvfb and xdotool are not installed";
+    ASSERT_TRUE(IsInstalled("Xvfb") && IsInstalled("xdotool")) << "run tools/prepare to install them";
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_EXIT(
         {
