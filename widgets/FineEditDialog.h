@@ -28,9 +28,9 @@ protected:
     explicit CFineEditDialog(Controls::CControlGesture& gesture);
     virtual const char* GetObjectName() const = 0;
     virtual GUI::Widgets::CTextEditBoxBase& GetEditBox() = 0;
-    // Can adapt the size of a box that opens over a text of this size. Returns the part of the text with
-    // which the box is aligned.
-    virtual Core::C2DRectangle FitBoxTo(const Core::C2DSize& text) { return {{}, text}; }
+    // Returns the part of a text of this size with which the box is aligned.
+    virtual Core::C2DRectangle GetVisiblePart(const Core::C2DSize& text) const { return {{}, text}; }
+    virtual void FitBoxTo(const Core::C2DRectangle&) {} // called before the box is created
     GUI::IWidgetEventsTarget* GetEventsTarget() override { return this; }
     void ProcessNativeEvent(GUI::INativeEvent& event) override;
 
@@ -76,7 +76,8 @@ public:
 protected:
     const char* GetObjectName() const override { return control_.GetInfo().GetName(); }
     GUI::Widgets::CTextEditBoxBase& GetEditBox() override { return box_; }
-    Core::C2DRectangle FitBoxTo(const Core::C2DSize& text) override;
+    Core::C2DRectangle GetVisiblePart(const Core::C2DSize& text) const override;
+    void FitBoxTo(const Core::C2DRectangle& visiblePart) override;
 
 private:
     Controls::CStringControl& control_;

@@ -75,11 +75,11 @@ void CParamKnobMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
 
 void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
     const Core::C2DPoint point = GetScreenPoint(widget_, event);
-    const int tolerance = text_ ? platform::tremblePixels : 0; // without a text, each movement is a drag
-    const bool isStillClick =
-        std::abs(point.x - dragStart_.x) <= tolerance && std::abs(point.y - dragStart_.y) <= tolerance;
+    const bool isStillClick = std::abs(point.x - dragStart_.x) <= platform::tremblePixels &&
+                              std::abs(point.y - dragStart_.y) <= platform::tremblePixels;
     opensEditorOnRelease_ = opensEditorOnRelease_ && isStillClick;
-    if (drag_.IsActive() && !opensEditorOnRelease_) {
+    const bool isClickOnText = text_ && opensEditorOnRelease_; // must not change the value
+    if (drag_.IsActive() && !isClickOnText) {
         control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
         // A new mode only applies to new movements, so the drag restarts at lastMousePoint_, where the
         // pointer was before this event.
@@ -90,7 +90,10 @@ void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
         const double positionBefore = control_.GetPosition();
         if (dragRange_ != 0)
             control_.SetPosition(travel * GetFineFactor(control_) / dragRange_ + startPosition_);
-        if (control_.GetPosition() != positionBefore) hasDragChangedValue_ = true;
+        if (control_.GetPosition() != positionBefore) {
+            hasDragChangedValue_ = true;
+            opensEditorOnRelease_ = false;
+        }
     }
     CMouseTarget::OnMouseMove(event); // not OnMouseDrag: the next target must not handle the drag again
 }

@@ -35,7 +35,7 @@ bool MayTipAppear(HWND toolHandle) {
         if (isField) return false;
         hasKeyboard = true;
     }
-    return hasKeyboard;
+    return hasKeyboard || TheDesk().GetDisplay().HasForeignWindowKeyboard();
 }
 
 class Tooltip final : public Control {

@@ -131,6 +131,7 @@ public:
     virtual uintptr_t CreateForeignWindow() { return 0; }
     virtual void PlaceForeignWindow(uintptr_t, const ForeignPlace&) {}
     virtual void DestroyForeignWindow(uintptr_t) {}
+    virtual bool HasForeignWindowKeyboard() { return false; } // then none of our own windows is active
     virtual int GetDotsPerPixel() { return 1; }
     virtual bool HasShapes() { return true; } // if false, NativeWindow::shape has no effect
 

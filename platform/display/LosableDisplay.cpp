@@ -44,6 +44,7 @@ public:
         Call(&Display::PlaceForeignWindow, id, place);
     }
     void DestroyForeignWindow(uintptr_t id) override { Call(&Display::DestroyForeignWindow, id); }
+    bool HasForeignWindowKeyboard() override { return Call(&Display::HasForeignWindowKeyboard); }
     int GetDotsPerPixel() override { return scale_; }
     bool HasShapes() override { return Call(&Display::HasShapes); }
 

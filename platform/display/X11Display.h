@@ -52,6 +52,10 @@ public:
     uintptr_t CreateForeignWindow() override;
     void PlaceForeignWindow(uintptr_t id, const ForeignPlace& place) override;
     void DestroyForeignWindow(uintptr_t id) override;
+    bool HasForeignWindowKeyboard() override {
+        return std::ranges::any_of(foreignWindows_,
+                                   [this](const auto& foreign) { return HasKeyboardInside(foreign.first); });
+    }
     int GetDotsPerPixel() override { return scale_; }
     bool HasShapes() override;
 

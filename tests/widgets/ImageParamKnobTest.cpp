@@ -70,11 +70,11 @@ TEST_F(ImageParamKnob, FollowsTheDraggedPointer) {
 // Two presses in quick succession are a double click only if the first one hasn't turned the knob.
 TEST_F(ImageParamKnob, CanBeTurnedInQuickShortDrags) {
     // Presses without advancing the clock, moves the pointer, and releases the button.
-    const auto drag = [&](int fromY, int toY) {
+    const auto drag = [&](int fromY, int toY, int toX = 20) {
         Move(20, fromY);
         platform::headless::PressButton();
         platform::headless::RunUntilIdle();
-        Move(20, toY);
+        Move(toX, toY);
         Release();
     };
     const auto isEditorOpen = [&] {
@@ -90,7 +90,7 @@ TEST_F(ImageParamKnob, CanBeTurnedInQuickShortDrags) {
     platform::headless::AdvanceClock(2000);
     drag(20, 21);
     log.Take();
-    drag(21, 21);
+    drag(21, 21, 21);
     EXPECT_TRUE(isEditorOpen()) << "a real double click with a trembling hand";
     EXPECT_EQ(log.Take(), "()(");
     PressKey(VK_ESCAPE);

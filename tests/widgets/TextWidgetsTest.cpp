@@ -176,6 +176,25 @@ TEST_F(TextWidgets, BoxForATextIsAsWideAsTheWidget) {
     EXPECT_EQ(open(300, 5), std::pair(0, 200));
 }
 
+// A skin may make a text wider while it has the focus, which the box takes away.
+TEST_F(TextWidgets, BoxForTypingCoversATextThatBecomesNarrower) {
+    Objects::CTestParam param{0.5};
+    CGUIParamTextControl text(param, true);
+    text.GetGraphics()->SetAutoSize(false);
+    struct CSkin {
+        CGUIParamTextControl& text;
+        void Resize() { text.SetSize({text.HasFocus() ? 300 : 95, 20}); }
+    } skin{text};
+    Core::TCommand<CSkin> resize(&skin, &CSkin::Resize);
+    text.GetFocusChangeEvent().AddListener(resize);
+    skin.Resize();
+    Show(text);
+    Click(5, 5);
+    RECT box{};
+    GetWindowRect(GUI::Win32Window::GetTopLevelHandle(GetFocus()), &box);
+    EXPECT_EQ(box.left - text.GetScreenPosition().x, 10);
+}
+
 // Impatient users click more often than necessary. What they type next must still replace the whole text.
 TEST_F(TextWidgets, TypingReplacesTheTextAfterAnyNumberOfClicks) {
     Objects::CTestParam param{0.5};

@@ -1,4 +1,5 @@
 // Tests of the keyboard focus with and without a window manager, and of high-resolution screens.
+#include "platform/controls/Controls.h"
 #include "platform/drawing/Region.h"
 #include "platform/window/ForeignChild.h"
 #include "platform/window/Input.h"
@@ -144,6 +145,28 @@ void StayInFrontOfTheOwner() {
     }
 }
 
+// Whether a tip appears if the pointer rests at this place in the window.
+bool ShowsTip(HWND window, const std::string& place) {
+    const HWND tip = CreateWindowExA(0, "tooltips_class32", "", TTS_ALWAYSTIP, 0, 0, 0, 0, window, nullptr,
+                                     nullptr, nullptr);
+    char text[] = "Tip";
+    TOOLINFOA tool{};
+    tool.cbSize = sizeof tool;
+    tool.hwnd = window;
+    tool.uId = reinterpret_cast<UINT_PTR>(window);
+    tool.lpszText = text;
+    SendMessageA(tip, TTM_ADDTOOLA, 0, reinterpret_cast<LPARAM>(&tool));
+    EXPECT_EQ(system(("xdotool mousemove " + place).c_str()), 0);
+    MSG move{};
+    move.hwnd = window;
+    move.message = WM_MOUSEMOVE;
+    SendMessageA(tip, TTM_RELAYEVENT, 0, reinterpret_cast<LPARAM>(&move));
+    HandleMessagesFor(1000);
+    const bool isShown = IsWindowVisible(tip);
+    DestroyWindow(tip);
+    return isShown;
+}
+
 // Pretends that there is a window manager, which never reacts: a real one wouldn't either if it regarded the
 // window as active already.
 void TakeTheKeyboardBack() {
@@ -168,6 +191,7 @@ void TakeTheKeyboardBack() {
     EXPECT_TRUE(RunUntil([&] { return GetActiveWindow() == window; }));
     give(guest);
     EXPECT_TRUE(RunUntil([] { return !GetActiveWindow(); }));
+    EXPECT_TRUE(ShowsTip(window, "150 50")) << "the program still has the keyboard";
     SetFocus(window);
     EXPECT_TRUE(RunUntil([&] { // the server may answer this request before it handles SetFocus
         int whenGone;
