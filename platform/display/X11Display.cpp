@@ -441,7 +441,10 @@ void X11Display::Activate(HWND window) {
     const HWND holder = GetKeyboardHolder(window);
     const Native* const native = Find(holder);
     if (!native) return;
-    SetActiveBox(holder == window ? nullptr : window);
+    if (holder != window)
+        SetActiveBox(window);
+    else if (window == GetKeyboardHolder(activeBox_)) // otherwise, the box must learn that its owner loses it
+        SetActiveBox(nullptr);
     const bool hasManager = !ReadNumberProperty(root_, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, 1).empty();
     if (hasManager) AskWindowManager(native->id, "_NET_ACTIVE_WINDOW", {fromApplication});
     // Without a window manager, the window must take the keyboard itself. This is also necessary if a hosted

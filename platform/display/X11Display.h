@@ -7,7 +7,8 @@
 //   take it, but some don't take it back when the user changes to another program.
 // - To move a window, some desktops move only the frame around it. Most of them then tell the window its new
 //   place, but Weston doesn't.
-// - Some put a window into its frame, and thus move it, only after the program has read its place.
+// - Some put a new window into a frame in the corner of the screen, and then move the frame. A place that the
+//   program reads in the meantime is wrong.
 #pragma once
 
 #include "platform/display/Display.h"
@@ -15,6 +16,7 @@
 #include "platform/display/Xlib.h"
 
 #include <array>
+#include <deque>
 #include <map>
 #include <optional>
 
@@ -109,18 +111,13 @@ private:
             if (native.id == id) return handle;
         return nullptr;
     }
-    HWND FindWindowInFrame(::Window frame) const {
-        for (const auto& [handle, native] : windows_)
-            if (native.parent == frame) return handle;
-        return nullptr;
-    }
     // Returns the window that has the server's keyboard while `window` is active: for a box, its owner.
     HWND GetKeyboardHolder(HWND window) {
         const Native* native = Find(window);
         return native && native->isBox ? GetKeyboardHolder(native->look.owner) : window;
     }
     unsigned QueryPointer(POINT& point);
-    bool EndComposition(DisplayEvent& event);
+    void EndComposition();
     void SetProperty(::Window id, const char* name, Atom type, int bits, const void* data, size_t count);
     std::vector<long> ReadNumberProperty(::Window id, const char* name, Atom type, long maxCount);
     void AskWindowManager(::Window id, const char* message, const std::array<long, 4>& data);
@@ -138,16 +135,26 @@ private:
     void UpdateSight(const XEvent& native);
     bool Convert(XEvent& native, DisplayEvent& event);
     bool ConvertKey(XKeyEvent& native, DisplayEvent& event);
-    bool ConvertMoveOrResize(const XEvent& native, DisplayEvent& event);
+    // Only the program itself moves popups. Events from before its last request to move a window are
+    // outdated.
+    static bool MayHaveMoved(const Native& window, unsigned long serial) {
+        return !window.look.popup && serial >= window.lastMoveRequest;
+    }
+    bool ConvertMoveOrResize(const XConfigureEvent& native, DisplayEvent& event);
+    bool ChangePlace(POINT dots, SIZE size, DisplayEvent& event);
+    template <class MouseEvent>
+    void NoticeMove(const MouseEvent& native);
+    void CloseBoxOver(HWND window);
+    void HandleFrameMove(::Window frame);
 
     ::Display* const connection_;
     const ::Window root_;
     const XVisualInfo visualInfo_;
     Colormap colormap_ = 0;
     std::optional<X11InputMethod> inputMethod_;
-    // A click, for example, ends the composition of text in the input method. NextEvent first returns that
-    // text, and then this event.
-    std::optional<DisplayEvent> delayedEvent_;
+    // Events for NextEvent to return. A native event may lead to several: a click, for example, also ends the
+    // composition of text in the input method, and that text comes first.
+    std::deque<DisplayEvent> converted_;
     Atom deleteWindow_ = 0, frameExtents_ = 0, workArea_ = 0;
     std::vector<Monitor> cachedMonitors_; // in dots
     POINT origin_{};                      // the corner of the main monitor, in dots

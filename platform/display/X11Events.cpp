@@ -19,25 +19,21 @@ int PixelsToCover(int dots, int scale) { return (dots + scale - 1) / scale; }
 } // namespace
 
 bool X11Display::NextEvent(DisplayEvent& event) {
-    if (delayedEvent_) {
-        event = std::move(*delayedEvent_);
-        delayedEvent_.reset();
-        return true;
-    }
-    while (XPending(connection_) > 0) {
+    while (converted_.empty() && XPending(connection_) > 0) {
         XEvent native;
         XNextEvent(connection_, &native);
         PassKeyboardEventToBox(native); // first, because the input method uses the event's window
-        event = {};
         if (inputMethod_->HandleEvent(native)) continue;
         const bool endsComposition = native.type == ButtonPress || native.type == FocusOut;
-        if (endsComposition && EndComposition(event)) { // `event` now contains the text
-            if (DisplayEvent next; Convert(native, next)) delayedEvent_ = std::move(next);
-            return true;
-        }
-        if (Convert(native, event)) return true;
+        if (endsComposition) EndComposition();
+        if (native.type == MotionNotify) NoticeMove(native.xmotion);
+        if (native.type == ButtonPress) NoticeMove(native.xbutton);
+        if (DisplayEvent next; Convert(native, next)) converted_.push_back(std::move(next));
     }
-    return false;
+    if (converted_.empty()) return false;
+    event = std::move(converted_.front());
+    converted_.pop_front();
+    return true;
 }
 
 void X11Display::PassKeyboardEventToBox(XEvent& native) {
@@ -48,15 +44,15 @@ void X11Display::PassKeyboardEventToBox(XEvent& native) {
     if (isAboutKeyboard && box && holder && native.xany.window == holder->id) native.xany.window = box->id;
 }
 
-// If there is unfinished text in the input method, removes it there and returns it in the event as typed.
-bool X11Display::EndComposition(DisplayEvent& event) {
+// If there is unfinished text in the input method, removes it there and reports it as typed.
+void X11Display::EndComposition() {
     const auto [window, text] = inputMethod_->EndComposition();
-    if (text.empty()) return false;
+    if (text.empty()) return;
+    DisplayEvent& event = converted_.emplace_back();
     event.kind = DisplayEvent::KeyDown;
     event.window = FindHandle(window);
     event.key = VK_PROCESSKEY;
     event.text = text;
-    return true;
 }
 
 std::array<bool, 3> X11Display::GetModifiers(unsigned state) const {
@@ -85,42 +81,73 @@ bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
     return event.key != 0;
 }
 
-// `native` is either a ConfigureNotify event, of the window or of its frame, or the window's MapNotify event.
-bool X11Display::ConvertMoveOrResize(const XEvent& native, DisplayEvent& event) {
-    Native* window = Find(event.window);
-    // Only the program itself moves popups. Events from before its last request to move a window are
-    // outdated.
-    if (!window || window->look.popup || native.xany.serial < window->lastMoveRequest) return false;
-    const XConfigureEvent& change = native.xconfigure;
-    const bool isOfWindow = native.type == ConfigureNotify && change.window == window->id;
-    if (!isOfWindow && !window->isMapped) return false; // the frame isn't in its place yet
-    const SIZE size = isOfWindow
-                          ? SIZE{PixelsToCover(change.width, scale_), PixelsToCover(change.height, scale_)}
-                          : SIZE{Width(window->look.place), Height(window->look.place)};
-    // An event from the window manager contains the position on the screen. An event from the server contains
-    // the position within the window's frame, or none, so the server is asked.
-    const bool hasPosition = isOfWindow && change.send_event;
-    int x = change.x, y = change.y;
+bool X11Display::ConvertMoveOrResize(const XConfigureEvent& native, DisplayEvent& event) {
+    const Native* window = Find(event.window);
+    if (!window || !MayHaveMoved(*window, native.serial)) return false;
+    int x = native.x, y = native.y;
     ::Window child;
-    if (!hasPosition) XTranslateCoordinates(connection_, window->id, root_, 0, 0, &x, &y, &child);
-    const POINT corner = ToPixels(x, y);
+    // An event from the window manager contains the position on the screen. An event from the server contains
+    // the position within the window's frame, which has to be converted.
+    const bool isFromServer = !native.send_event;
+    if (isFromServer) XTranslateCoordinates(connection_, native.window, root_, 0, 0, &x, &y, &child);
+    return ChangePlace({x, y}, {PixelsToCover(native.width, scale_), PixelsToCover(native.height, scale_)},
+                       event);
+}
+
+// `dots` is the corner of the window. `size` is in pixels. Returns false if the place is already known.
+bool X11Display::ChangePlace(POINT dots, SIZE size, DisplayEvent& event) {
+    Native& window = windows_[event.window];
+    const POINT corner = ToPixels(dots.x, dots.y);
     const RECT place{corner.x, corner.y, corner.x + size.cx, corner.y + size.cy};
     // The user can move the window by single dots, but `corner` is in whole pixels.
-    window->remainder = {x - origin_.x - corner.x * scale_, y - origin_.y - corner.y * scale_};
-    if (place == window->look.place) return false;
-    window->look.place = place;
-    window->look.placed = true;
+    window.remainder = {dots.x - origin_.x - corner.x * scale_, dots.y - origin_.y - corner.y * scale_};
+    if (place == window.look.place) return false;
+    window.look.place = place;
+    window.look.placed = true;
     event.kind = DisplayEvent::Placed;
     event.place = place;
-    // A box over the window would stay behind. So the window becomes active, as if the user had clicked it,
-    // and the box closes.
-    if (activeBox_ && GetKeyboardHolder(activeBox_) == event.window) {
-        SetActiveBox(nullptr);
-        delayedEvent_.emplace();
-        delayedEvent_->kind = DisplayEvent::Entered;
-        delayedEvent_->window = event.window;
-    }
+    CloseBoxOver(event.window);
     return true;
+}
+
+// Weston moves only the frame around a window, and doesn't tell the window. But a mouse event contains the
+// pointer's position both on the screen and in the window, and thus shows where the window is. The frame's
+// own events would be no help: until it has found its place, some window managers move it several times.
+template <class MouseEvent>
+void X11Display::NoticeMove(const MouseEvent& native) {
+    DisplayEvent event;
+    event.window = FindHandle(native.window);
+    const Native* window = Find(event.window);
+    if (!window || native.send_event || !MayHaveMoved(*window, native.serial)) return;
+    const SIZE size{Width(window->look.place), Height(window->look.place)};
+    if (ChangePlace({native.x_root - native.x, native.y_root - native.y}, size, event))
+        converted_.push_back(event);
+}
+
+// If a window moves, a box over it would stay behind. So the window becomes active, as if the user had
+// clicked it, and the box closes.
+void X11Display::CloseBoxOver(HWND window) {
+    if (!activeBox_ || GetKeyboardHolder(activeBox_) != window) return;
+    const bool closesAnyway = !HasKeyboardInside(windows_[window].id);
+    if (closesAnyway) return;
+    EndComposition();
+    SetActiveBox(nullptr);
+    DisplayEvent& event = converted_.emplace_back();
+    event.kind = DisplayEvent::Entered;
+    event.window = window;
+}
+
+// Closes the box over a window whose frame has moved, because Weston doesn't tell the window itself.
+void X11Display::HandleFrameMove(::Window frame) {
+    const HWND owner = GetKeyboardHolder(activeBox_);
+    const Native* native = Find(owner);
+    if (!native || native->parent != frame) return;
+    int x = 0, y = 0;
+    ::Window child;
+    XTranslateCoordinates(connection_, native->id, root_, 0, 0, &x, &y, &child);
+    const POINT corner = ToPixels(x, y);
+    const bool hasMoved = corner.x != native->look.place.left || corner.y != native->look.place.top;
+    if (hasMoved) CloseBoxOver(owner);
 }
 
 // To hide a window, for example when the user changes to another workspace, some window managers unmap only
@@ -142,8 +169,8 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     }
     UpdateSight(native);
     event.window = FindHandle(native.xany.window);
-    if (native.type == ConfigureNotify && !event.window) event.window = FindWindowInFrame(native.xany.window);
     if (native.type == MappingNotify) XRefreshKeyboardMapping(&native.xmapping);
+    if (native.type == ConfigureNotify && !event.window) HandleFrameMove(native.xany.window);
     Native* window = Find(event.window);
     if (!window) return false;
     switch (native.type) {
@@ -228,13 +255,13 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         // Repeated here, because a window manager may have ignored the requests before the window was shown.
         KeepFrameOnScreen(event.window);
         SetOwnerHints(event.window);
-        return ConvertMoveOrResize(native, event); // the new frame may have moved the window
+        return false;
     case ReparentNotify:
         window->parent = native.xreparent.parent;
         if (window->parent != root_) XSelectInput(connection_, window->parent, StructureNotifyMask);
         return false;
     case ConfigureNotify:
-        return ConvertMoveOrResize(native, event);
+        return ConvertMoveOrResize(native.xconfigure, event);
     case ClientMessage:
         event.kind = DisplayEvent::Close;
         return static_cast<Atom>(native.xclient.data.l[0]) == deleteWindow_;

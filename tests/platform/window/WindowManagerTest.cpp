@@ -289,30 +289,33 @@ void TypeIntoABox() {
     XCloseDisplay(display);
 }
 
-// Some desktops move only the frame around a window, and don't tell the window.
+// Some desktops put a window into a frame in the corner of the screen, and move the frame later. The window
+// must not try to correct this. Some don't even tell the window that its frame has moved.
 void ClickAfterTheFrameHasMoved() {
     Display* display = XOpenDisplay(nullptr);
-    const HWND window = Make("window", WS_OVERLAPPEDWINDOW, {0, 0, 200, 100});
+    const HWND window = Make("window", WS_OVERLAPPEDWINDOW, {200, 200, 400, 300});
     EXPECT_TRUE(GetsKeyboard("window"));
     ::Window native = 0;
     int whenGone;
     XGetInputFocus(display, &native, &whenGone);
     const ::Window frame = XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 200, 130, 0, 0, 0);
     XMapWindow(display, frame);
-    const auto clickAndExpect = [&](const std::string& place, int x, int y) {
-        EXPECT_TRUE(RunUntil([&] { // repeats the click, because the program may not know the new place yet
-            EXPECT_EQ(system(("xdotool mousemove " + place + " click 1").c_str()), 0);
-            HandleMessagesFor(100);
-            return clicked.x == x && clicked.y == y;
-        })) << place
-            << ": " << clicked.x << " " << clicked.y;
-    };
-    XReparentWindow(display, native, frame, 0, 30);
+    XReparentWindow(display, native, frame, 0, 10);
+    const long titleBar[] = {0, 0, 30, 0};
+    XChangeProperty(display, native, XInternAtom(display, "_NET_FRAME_EXTENTS", 0), XA_CARDINAL, 32,
+                    PropModeReplace, reinterpret_cast<const unsigned char*>(titleBar), 4);
     XSync(display, 0);
-    clickAndExpect("10 50", 10, 20);
+    HandleMessagesFor(500);
+    XWindowAttributes attributes{};
+    XGetWindowAttributes(display, native, &attributes);
+    EXPECT_EQ(attributes.y, 10);
+
     XMoveWindow(display, frame, 300, 200);
     XSync(display, 0);
-    clickAndExpect("310 260", 10, 30);
+    EXPECT_EQ(system("xdotool mousemove 310 240 click 1"), 0);
+    EXPECT_TRUE(RunUntil([] { return clickedWindow != nullptr; }));
+    EXPECT_EQ(clicked.x, 10);
+    EXPECT_EQ(clicked.y, 30);
     DestroyWindow(window);
     XCloseDisplay(display);
 }
