@@ -228,9 +228,11 @@ std::unique_ptr<WaveReader> OpenInput(IBaseFilter& effect, const Options& option
 // Reports errors that would otherwise appear only after the user has closed the editor. The files are closed
 // again, because the user may replace them while the editor is open.
 void CheckFilesAndDisplay(IBaseFilter& effect, const Options& options) {
+    // What comes from a pipe or a terminal can be read only once. "-" is the standard input.
     const auto canBeChecked = [](const std::string& path) {
-        std::error_code error; // closing a pipe would end the transfer
-        return !path.empty() && !std::filesystem::is_fifo(path, error);
+        std::error_code error;
+        const bool isSpecial = std::filesystem::is_other(path, error);
+        return !path.empty() && path != "-" && !isSpecial;
     };
     if (canBeChecked(options.input)) OpenInput(effect, options);
     if (canBeChecked(options.midiFile)) ReadMidi(options);
@@ -368,13 +370,10 @@ void Run(const Options& options) {
     const auto saveState = [&] {
         if (!options.saveState.empty()) SaveState(*effect, options.saveState);
     };
-    try {
-        if (options.editor) ShowEditor(*library, *effect, options);
-        if (!options.input.empty()) ProcessSoundFile(*effect, options);
-    } catch (...) {
-        saveState(); // so that a failure doesn't cost the user the settings made in the editor
-        throw;
-    }
+    if (options.editor) ShowEditor(*library, *effect, options);
+    const bool hasUserEdited = options.editor && options.screenshot.empty();
+    if (hasUserEdited) saveState(); // already now, because the sound may fail or be interrupted
+    if (!options.input.empty()) ProcessSoundFile(*effect, options);
     saveState();
 }
 

@@ -69,7 +69,22 @@ void ShowEditorWithTheKeyInTheUsersHome() {
     EXPECT_EQ(std::system(command.c_str()), 0);
 }
 
+void LoseTheSoundWhileTheEditorIsOpen() {
+    const CTestFolder folder;
+    fs::current_path(folder.path);
+    std::string error;
+    WaveWriter::Create("in.wav", SampleFormat::Float32, 2, 48000, error)->Finish(error);
+    const char command[] = "ASAN_OPTIONS=detect_leaks=0 '" PLUGHOST_FILE "' '" CHORUSSTEREO_FILE
+                           "' --data home in.wav out.wav --editor --save-state state & "
+                           "timeout 60 xdotool search --sync --name ChorusStereo && rm in.wav && "
+                           "xdotool search --name ChorusStereo windowkill; wait $!";
+    EXPECT_EQ(WEXITSTATUS(std::system(command)), 2);
+    EXPECT_TRUE(fs::exists("state")) << "the settings made in the editor must not be lost";
+}
+
 } // namespace
+
+TEST(PlughostOnScreen, SavesTheStateBeforeItPlays) { RunOnXServer(LoseTheSoundWhileTheEditorIsOpen); }
 
 TEST(PlughostOnScreen, FindsTheKeyToTheDisplayDespiteAnotherHome) {
     RunOnXServer(ShowEditorWithTheKeyInTheUsersHome);
@@ -209,10 +224,11 @@ TEST_F(Plughost, PlaysATruncatedFileButNotADamagedOne) {
     EXPECT_EQ(Call(stereo + "F/short F/out.wav"), 0) << text;
     EXPECT_GT(fs::file_size(At("out.wav")), 100000u);
     fs::remove(At("out.wav"));
+    Write("state", "of the last success");
     EXPECT_EQ(Call(stereo + "F/damaged F/out.wav --save-state F/state"), 2);
     EXPECT_NE(text.find("damaged: the file is damaged\n"), text.npos) << text;
     EXPECT_FALSE(fs::exists(At("out.wav")));
-    EXPECT_TRUE(fs::exists(At("state"))) << "the settings must not be lost";
+    EXPECT_EQ(CTestFolder::Read("state"), "of the last success");
 }
 
 TEST_F(Plughost, ChecksAllFilesBeforeTheEditorOpens) {
@@ -227,6 +243,11 @@ TEST_F(Plughost, ChecksAllFilesBeforeTheEditorOpens) {
     EXPECT_EQ(Call("'" CHORUSMONO_FILE "' --data F/home F/in.wav F/out.wav" + screenshot), 2);
     EXPECT_EQ(std::distance(fs::directory_iterator(path), {}), 3) << "only in.wav, text and home";
     EXPECT_EQ(CTestFolder::Read("text"), "old");
+}
+
+TEST_F(Plughost, ReadsTheStandardInputOnlyOnce) {
+    EXPECT_EQ(Call(stereo + "- F/out.wav < F/in.wav"), 0) << text;
+    EXPECT_GE(Read("out.wav").size(), 2 * frames);
 }
 
 TEST_F(Plughost, ReportsEachErrorInOneLine) {

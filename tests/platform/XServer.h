@@ -54,6 +54,10 @@ private:
             _exit(1);
         }
         close(pipeEnds[1]);
+        if (process < 0) { // there are too many processes
+            close(pipeEnds[0]);
+            return false;
+        }
         FILE* const answer = fdopen(pipeEnds[0], "r");
         int number = 0; // which the server writes as soon as it is ready
         const bool isReady = fscanf(answer, "%d", &number) == 1;
