@@ -129,13 +129,16 @@ void LoadState(IBaseFilter& effect, const std::string& path) {
     Require(SUCCEEDED(state->Load(stream.Get())), path + ": not a saved state of this plug-in");
 }
 
-void SaveState(IBaseFilter& effect, const std::string& path) {
+std::string GetState(IBaseFilter& effect) {
     const auto state = RequireInterface<IPersistStream>(effect, noState);
     const auto stream = MakeComponent<MemoryStream>();
     constexpr BOOL clearDirty = TRUE;
     Require(SUCCEEDED(state->Save(stream.Get(), clearDirty)), "the plug-in could not save its state",
             pluginFailed);
-    const std::string& bytes = stream->GetBytes();
+    return stream->GetBytes();
+}
+
+void WriteState(const std::string& bytes, const std::string& path) {
     Require(ReplacementFile(path).Finish(bytes.data(), bytes.size()), path + ": cannot be written");
 }
 
@@ -367,14 +370,17 @@ void Run(const Options& options) {
     if (options.list) PrintParameters(*effect);
     Require(std::fflush(stdout) == 0, "the parameters cannot be printed");
     CheckFilesAndDisplay(*effect, options);
-    const auto saveState = [&] {
-        if (!options.saveState.empty()) SaveState(*effect, options.saveState);
-    };
+    const bool savesState = !options.saveState.empty();
     if (options.editor) ShowEditor(*library, *effect, options);
     const bool hasUserEdited = options.editor && options.screenshot.empty();
-    if (hasUserEdited) saveState(); // already now, because the sound may fail or be interrupted
-    if (!options.input.empty()) ProcessSoundFile(*effect, options);
-    saveState();
+    const std::string editedState = savesState && hasUserEdited ? GetState(*effect) : "";
+    try {
+        if (!options.input.empty()) ProcessSoundFile(*effect, options);
+    } catch (...) {
+        if (!editedState.empty()) WriteState(editedState, options.saveState); // it is the user's work
+        throw;
+    }
+    if (savesState) WriteState(GetState(*effect), options.saveState);
 }
 
 } // namespace

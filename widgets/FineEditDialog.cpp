@@ -55,11 +55,13 @@ void CFineEditDialog::ShowAt(GUI::ILightWidget& widget, const Core::C2DPoint& po
     widget_ = &widget;
     SetVisible(false); // until the position is set
     // The box gets its width before it is created, because a narrow box would scroll its text.
-    if (text) FitBoxTo(GetVisiblePart(text->GetSize()));
+    std::optional<Core::C2DRectangle> place;
+    if (text) place = FitBoxTo(text->GetSize());
     CreateNativeWindow(widget.GetTopLevelHandle());
-    // The widget has lost the focus, so the skin may have changed its size.
-    const Core::C2DPoint corner =
-        text ? AlignWithText(GetSize(), GetVisiblePart(text->GetSize()), text->GetTextFormat()) : point;
+    // The widget has lost the focus, so the skin may have changed its size. If the box doesn't have the old
+    // size, it covers the new one.
+    if (text && !place) place = Core::C2DRectangle({}, text->GetSize());
+    const Core::C2DPoint corner = text ? AlignWithText(GetSize(), *place, text->GetTextFormat()) : point;
     SetPosition(widget.GetScreenPosition() + Core::C2DVector(corner));
     BringToFront();
     SetVisible(true);
@@ -151,16 +153,15 @@ CGUISysStringFineEditDialog::CGUISysStringFineEditDialog(Controls::CStringContro
     box_.SetLiveUpdate(false);
 }
 
-Core::C2DRectangle CGUISysStringFineEditDialog::GetVisiblePart(const Core::C2DSize& text) const {
+// Makes the box as wide as the part of the text that isn't outside the screen. The box doesn't become
+// narrower than before, so that at least some words can be read in it.
+std::optional<Core::C2DRectangle> CGUISysStringFineEditDialog::FitBoxTo(const Core::C2DSize& text) {
     const int screenLeft = GetSystemMetrics(SM_XVIRTUALSCREEN) - widget_->GetScreenPosition().x;
     const Core::C2DRectangle screen(screenLeft, 0, GetSystemMetrics(SM_CXVIRTUALSCREEN), text.height);
-    return Core::C2DRectangle::Intersection({{}, text}, screen);
-}
-
-// The box doesn't become narrower than before, so that at least some words can be read in it.
-void CGUISysStringFineEditDialog::FitBoxTo(const Core::C2DRectangle& visiblePart) {
+    const Core::C2DRectangle visible = Core::C2DRectangle::Intersection({{}, text}, screen);
     const Core::C2DSize box = box_.GetSize();
-    box_.SetSize({std::max(box.width, visiblePart.width), box.height});
+    box_.SetSize({std::max(box.width, visible.width), box.height});
+    return visible;
 }
 
 } // namespace Ardel::DataModel::GUIWidgets

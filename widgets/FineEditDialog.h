@@ -8,6 +8,8 @@
 #include "widgets/SysStringEditBox.h"
 #include "widgets/controls/ParamControl.h"
 
+#include <optional>
+
 namespace Ardel::DataModel::GUIWidgets {
 
 // A gesture lasts from the opening to the closing of the dialog, unless the widget is connected to another
@@ -28,9 +30,9 @@ protected:
     explicit CFineEditDialog(Controls::CControlGesture& gesture);
     virtual const char* GetObjectName() const = 0;
     virtual GUI::Widgets::CTextEditBoxBase& GetEditBox() = 0;
-    // Returns the part of a text of this size with which the box is aligned.
-    virtual Core::C2DRectangle GetVisiblePart(const Core::C2DSize& text) const { return {{}, text}; }
-    virtual void FitBoxTo(const Core::C2DRectangle&) {} // called before the box is created
+    // Can adapt the size of the box, before it is created, to a text of this size. Then it returns the part
+    // of the text with which the box must be aligned.
+    virtual std::optional<Core::C2DRectangle> FitBoxTo(const Core::C2DSize&) { return {}; }
     GUI::IWidgetEventsTarget* GetEventsTarget() override { return this; }
     void ProcessNativeEvent(GUI::INativeEvent& event) override;
 
@@ -76,8 +78,7 @@ public:
 protected:
     const char* GetObjectName() const override { return control_.GetInfo().GetName(); }
     GUI::Widgets::CTextEditBoxBase& GetEditBox() override { return box_; }
-    Core::C2DRectangle GetVisiblePart(const Core::C2DSize& text) const override;
-    void FitBoxTo(const Core::C2DRectangle& visiblePart) override;
+    std::optional<Core::C2DRectangle> FitBoxTo(const Core::C2DSize& text) override;
 
 private:
     Controls::CStringControl& control_;

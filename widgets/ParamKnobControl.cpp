@@ -90,10 +90,8 @@ void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
         const double positionBefore = control_.GetPosition();
         if (dragRange_ != 0)
             control_.SetPosition(travel * GetFineFactor(control_) / dragRange_ + startPosition_);
-        if (control_.GetPosition() != positionBefore) {
-            hasDragChangedValue_ = true;
-            opensEditorOnRelease_ = false;
-        }
+        if (control_.GetPosition() != positionBefore) hasDragChangedValue_ = true;
+        if (travel != 0) opensEditorOnRelease_ = false;
     }
     CMouseTarget::OnMouseMove(event); // not OnMouseDrag: the next target must not handle the drag again
 }

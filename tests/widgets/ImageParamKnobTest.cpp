@@ -88,6 +88,12 @@ TEST_F(ImageParamKnob, CanBeTurnedInQuickShortDrags) {
     }
 
     platform::headless::AdvanceClock(2000);
+    param.SetValue(61 / 63.0);
+    drag(20, 17);
+    drag(17, 14);
+    EXPECT_FALSE(isEditorOpen()) << "the second drag could not turn the knob any further";
+
+    platform::headless::AdvanceClock(2000);
     drag(20, 21);
     log.Take();
     drag(21, 21, 21);
