@@ -367,7 +367,8 @@ void X11Display::Hide(HWND window) {
             XReparentWindow(connection_, id, root_, 0, 0);
             topLevel = nullptr;
         }
-    if (window == activeBox_) SetActiveBox(nullptr);
+    Native* const holder = Find(GetKeyboardHolder(window));
+    if (holder && holder->activeBox == window) SetActiveBox(*holder, nullptr);
     // Weston shows a destroyed window for another second, and the mouse doesn't reach what is under it.
     if (native->look.popup || native->isBox) {
         const RECT place = ToDots(native->look.place);
@@ -425,26 +426,27 @@ bool X11Display::HasKeyboardInside(::Window window) {
     return at == window;
 }
 
-// The X server sends no focus events, because the owner keeps its keyboard. So the input method is told here.
-void X11Display::SetActiveBox(HWND box) {
-    if (box == activeBox_) return;
-    const auto getId = [this](HWND window) {
-        const Native* native = Find(window);
-        return native ? native->id : None;
+// The owner keeps the X server's keyboard, so the server reports no change. This function does it instead.
+void X11Display::SetActiveBox(Native& owner, HWND box) {
+    if (box == owner.activeBox) return;
+    const auto getReceiver = [&] {
+        const Native* active = Find(owner.activeBox);
+        return active ? active->id : owner.id;
     };
-    if (activeBox_) inputMethod_->MoveKeyboard(getId(activeBox_), getId(GetKeyboardHolder(activeBox_)));
-    activeBox_ = box;
-    if (box) inputMethod_->MoveKeyboard(getId(GetKeyboardHolder(box)), getId(box));
+    const ::Window before = getReceiver();
+    owner.activeBox = box;
+    const bool hasKeyboard = inputMethod_->MoveKeyboard(before, getReceiver());
+    if (!box || !hasKeyboard) return;
+    DisplayEvent& event = converted_.emplace_back();
+    event.kind = DisplayEvent::Entered;
+    event.window = box;
 }
 
 void X11Display::Activate(HWND window) {
     const HWND holder = GetKeyboardHolder(window);
-    const Native* const native = Find(holder);
+    Native* const native = Find(holder);
     if (!native) return;
-    if (holder != window)
-        SetActiveBox(window);
-    else if (window == GetKeyboardHolder(activeBox_)) // otherwise, the box must learn that its owner loses it
-        SetActiveBox(nullptr);
+    SetActiveBox(*native, holder == window ? nullptr : window);
     const bool hasManager = !ReadNumberProperty(root_, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, 1).empty();
     if (hasManager) AskWindowManager(native->id, "_NET_ACTIVE_WINDOW", {fromApplication});
     // Without a window manager, the window must take the keyboard itself. This is also necessary if a hosted

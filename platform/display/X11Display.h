@@ -72,8 +72,11 @@ private:
         ::Window id = 0;
         NativeWindow look;
         // Has no frame and covers a part of its owner, for example while a value is typed. Window managers
-        // ignore boxes, so the owner keeps the keyboard (see activeBox_).
+        // ignore boxes, so the owner keeps the server's keyboard.
         bool isBox = false;
+        // The active box over this window, if any. NextEvent passes on the events that this window receives
+        // about the keyboard as if the box had received them.
+        HWND activeBox = nullptr;
         GC graphics = nullptr;
         // `look.place` contains whole pixels, but the user can move a window by single dots. This is the
         // difference, in dots.
@@ -128,7 +131,7 @@ private:
     void SetShape(::Window id, const Region& shape);
     std::array<bool, 3> GetModifiers(unsigned state) const;
     bool HasKeyboardInside(::Window window);
-    void SetActiveBox(HWND box);
+    void SetActiveBox(Native& owner, HWND box);
     void PassKeyboardEventToBox(XEvent& native);
     void KeepFrameOnScreen(HWND window);
     void SetOwnerHints(HWND window);
@@ -140,8 +143,8 @@ private:
     static bool MayHaveMoved(const Native& window, unsigned long serial) {
         return !window.look.popup && serial >= window.lastMoveRequest;
     }
-    bool ConvertMoveOrResize(const XConfigureEvent& native, DisplayEvent& event);
-    bool ChangePlace(POINT dots, SIZE size, DisplayEvent& event);
+    void HandleMoveOrResize(HWND handle, const XConfigureEvent& native);
+    void ChangePlace(HWND window, POINT dots, SIZE size);
     template <class MouseEvent>
     void NoticeMove(const MouseEvent& native);
     void CloseBoxOver(HWND window);
@@ -161,9 +164,6 @@ private:
     int scale_ = 1;                       // dots per pixel
     ::Cursor cursor_ = 0;
     std::map<HWND, Native> windows_;
-    // The active window if it is a box. Its owner has the server's keyboard, so NextEvent passes on the
-    // events that the owner receives about the keyboard as if the box had received them.
-    HWND activeBox_ = nullptr;
     std::map<::Window, HWND> foreignWindows_; // with the top-level window that contains each of them, or null
 };
 

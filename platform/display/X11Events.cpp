@@ -39,9 +39,8 @@ bool X11Display::NextEvent(DisplayEvent& event) {
 void X11Display::PassKeyboardEventToBox(XEvent& native) {
     const bool isAboutKeyboard = native.type == KeyPress || native.type == KeyRelease ||
                                  native.type == FocusIn || native.type == FocusOut;
-    const Native* const box = Find(activeBox_);
-    const Native* const holder = Find(GetKeyboardHolder(activeBox_));
-    if (isAboutKeyboard && box && holder && native.xany.window == holder->id) native.xany.window = box->id;
+    const Native* const owner = isAboutKeyboard ? Find(FindHandle(native.xany.window)) : nullptr;
+    if (const Native* box = owner ? Find(owner->activeBox) : nullptr) native.xany.window = box->id;
 }
 
 // If there is unfinished text in the input method, removes it there and reports it as typed.
@@ -81,33 +80,32 @@ bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
     return event.key != 0;
 }
 
-bool X11Display::ConvertMoveOrResize(const XConfigureEvent& native, DisplayEvent& event) {
-    const Native* window = Find(event.window);
-    if (!window || !MayHaveMoved(*window, native.serial)) return false;
+void X11Display::HandleMoveOrResize(HWND handle, const XConfigureEvent& native) {
+    if (!MayHaveMoved(windows_[handle], native.serial)) return;
     int x = native.x, y = native.y;
     ::Window child;
     // An event from the window manager contains the position on the screen. An event from the server contains
     // the position within the window's frame, which has to be converted.
     const bool isFromServer = !native.send_event;
     if (isFromServer) XTranslateCoordinates(connection_, native.window, root_, 0, 0, &x, &y, &child);
-    return ChangePlace({x, y}, {PixelsToCover(native.width, scale_), PixelsToCover(native.height, scale_)},
-                       event);
+    ChangePlace(handle, {x, y}, {PixelsToCover(native.width, scale_), PixelsToCover(native.height, scale_)});
 }
 
-// `dots` is the corner of the window. `size` is in pixels. Returns false if the place is already known.
-bool X11Display::ChangePlace(POINT dots, SIZE size, DisplayEvent& event) {
-    Native& window = windows_[event.window];
+// `dots` is the corner of the window, and `size` is in pixels. Does nothing if the place is already known.
+void X11Display::ChangePlace(HWND handle, POINT dots, SIZE size) {
+    Native& window = windows_[handle];
     const POINT corner = ToPixels(dots.x, dots.y);
     const RECT place{corner.x, corner.y, corner.x + size.cx, corner.y + size.cy};
     // The user can move the window by single dots, but `corner` is in whole pixels.
     window.remainder = {dots.x - origin_.x - corner.x * scale_, dots.y - origin_.y - corner.y * scale_};
-    if (place == window.look.place) return false;
+    if (place == window.look.place) return;
     window.look.place = place;
     window.look.placed = true;
+    DisplayEvent& event = converted_.emplace_back();
     event.kind = DisplayEvent::Placed;
+    event.window = handle;
     event.place = place;
-    CloseBoxOver(event.window);
-    return true;
+    CloseBoxOver(handle); // afterwards, because the program may resize the window when the box closes
 }
 
 // Weston moves only the frame around a window, and doesn't tell the window. But a mouse event contains the
@@ -115,39 +113,37 @@ bool X11Display::ChangePlace(POINT dots, SIZE size, DisplayEvent& event) {
 // own events would be no help: until it has found its place, some window managers move it several times.
 template <class MouseEvent>
 void X11Display::NoticeMove(const MouseEvent& native) {
-    DisplayEvent event;
-    event.window = FindHandle(native.window);
-    const Native* window = Find(event.window);
+    const HWND handle = FindHandle(native.window);
+    const Native* window = Find(handle);
     if (!window || native.send_event || !MayHaveMoved(*window, native.serial)) return;
-    const SIZE size{Width(window->look.place), Height(window->look.place)};
-    if (ChangePlace({native.x_root - native.x, native.y_root - native.y}, size, event))
-        converted_.push_back(event);
+    const RECT& place = window->look.place;
+    ChangePlace(handle, {native.x_root - native.x, native.y_root - native.y}, {Width(place), Height(place)});
 }
 
 // If a window moves, a box over it would stay behind. So the window becomes active, as if the user had
 // clicked it, and the box closes.
-void X11Display::CloseBoxOver(HWND window) {
-    if (!activeBox_ || GetKeyboardHolder(activeBox_) != window) return;
-    const bool closesAnyway = !HasKeyboardInside(windows_[window].id);
+void X11Display::CloseBoxOver(HWND handle) {
+    Native& owner = windows_[handle];
+    if (!owner.activeBox) return;
+    const bool closesAnyway = !HasKeyboardInside(owner.id);
     if (closesAnyway) return;
     EndComposition();
-    SetActiveBox(nullptr);
+    SetActiveBox(owner, nullptr);
     DisplayEvent& event = converted_.emplace_back();
     event.kind = DisplayEvent::Entered;
-    event.window = window;
+    event.window = handle;
 }
 
-// Closes the box over a window whose frame has moved, because Weston doesn't tell the window itself.
+// In Weston, only the frame's event can close the box over a window while the user moves the window.
 void X11Display::HandleFrameMove(::Window frame) {
-    const HWND owner = GetKeyboardHolder(activeBox_);
-    const Native* native = Find(owner);
-    if (!native || native->parent != frame) return;
-    int x = 0, y = 0;
-    ::Window child;
-    XTranslateCoordinates(connection_, native->id, root_, 0, 0, &x, &y, &child);
-    const POINT corner = ToPixels(x, y);
-    const bool hasMoved = corner.x != native->look.place.left || corner.y != native->look.place.top;
-    if (hasMoved) CloseBoxOver(owner);
+    for (const auto& [handle, window] : windows_) {
+        if (window.parent != frame || !window.activeBox) continue;
+        int x = 0, y = 0;
+        ::Window child;
+        XTranslateCoordinates(connection_, window.id, root_, 0, 0, &x, &y, &child);
+        const RECT& place = window.look.place;
+        return ChangePlace(handle, {x, y}, {Width(place), Height(place)});
+    }
 }
 
 // To hide a window, for example when the user changes to another workspace, some window managers unmap only
@@ -261,7 +257,8 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         if (window->parent != root_) XSelectInput(connection_, window->parent, StructureNotifyMask);
         return false;
     case ConfigureNotify:
-        return ConvertMoveOrResize(native.xconfigure, event);
+        HandleMoveOrResize(event.window, native.xconfigure);
+        return false;
     case ClientMessage:
         event.kind = DisplayEvent::Close;
         return static_cast<Atom>(native.xclient.data.l[0]) == deleteWindow_;

@@ -99,11 +99,12 @@ void X11InputMethod::SetHasKeyboard(::Window window, bool has) {
     if (const XIC context = found->second.context) has ? XSetICFocus(context) : XUnsetICFocus(context);
 }
 
-void X11InputMethod::MoveKeyboard(::Window from, ::Window to) {
+bool X11InputMethod::MoveKeyboard(::Window from, ::Window to) {
     const auto found = inputs_.find(from);
-    if (found == inputs_.end() || !found->second.hasKeyboard) return;
+    if (found == inputs_.end() || !found->second.hasKeyboard) return false;
     SetHasKeyboard(from, false);
     SetHasKeyboard(to, true);
+    return true;
 }
 
 void X11InputMethod::PlaceCaret(::Window window, XPoint dots) {

@@ -19,7 +19,7 @@ public:
     void AddWindow(::Window window, long events);
     void RemoveWindow(::Window window);
     void SetHasKeyboard(::Window window, bool has);
-    void MoveKeyboard(::Window from, ::Window to); // does nothing if `from` doesn't have the keyboard
+    bool MoveKeyboard(::Window from, ::Window to); // returns false if `from` doesn't have the keyboard
     void PlaceCaret(::Window window, XPoint dots);
 
     bool HandleEvent(XEvent& event); // true if the input method has used the event: ignore it then
