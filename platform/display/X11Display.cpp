@@ -426,7 +426,8 @@ bool X11Display::HasKeyboardInside(::Window window) {
     return at == window;
 }
 
-// The owner keeps the X server's keyboard, so the server reports no change. This function does it instead.
+// The owner keeps the X server's keyboard, so the server reports no change. Therefore, this function tells
+// the input method, and reports that the box has got the keyboard.
 void X11Display::SetActiveBox(Native& owner, HWND box) {
     if (box == owner.activeBox) return;
     const auto getReceiver = [&] {

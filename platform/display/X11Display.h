@@ -144,10 +144,10 @@ private:
         return !window.look.popup && serial >= window.lastMoveRequest;
     }
     void HandleMoveOrResize(HWND handle, const XConfigureEvent& native);
-    void ChangePlace(HWND window, POINT dots, SIZE size);
+    void ChangePlace(HWND handle, POINT dots, SIZE size);
     template <class MouseEvent>
     void NoticeMove(const MouseEvent& native);
-    void CloseBoxOver(HWND window);
+    void CloseBoxOver(HWND handle);
     void HandleFrameMove(::Window frame);
 
     ::Display* const connection_;

@@ -39,8 +39,8 @@ bool X11Display::NextEvent(DisplayEvent& event) {
 void X11Display::PassKeyboardEventToBox(XEvent& native) {
     const bool isAboutKeyboard = native.type == KeyPress || native.type == KeyRelease ||
                                  native.type == FocusIn || native.type == FocusOut;
-    const Native* const owner = isAboutKeyboard ? Find(FindHandle(native.xany.window)) : nullptr;
-    if (const Native* box = owner ? Find(owner->activeBox) : nullptr) native.xany.window = box->id;
+    const Native* const receiver = isAboutKeyboard ? Find(FindHandle(native.xany.window)) : nullptr;
+    if (const Native* box = receiver ? Find(receiver->activeBox) : nullptr) native.xany.window = box->id;
 }
 
 // If there is unfinished text in the input method, removes it there and reports it as typed.
@@ -99,18 +99,21 @@ void X11Display::ChangePlace(HWND handle, POINT dots, SIZE size) {
     // The user can move the window by single dots, but `corner` is in whole pixels.
     window.remainder = {dots.x - origin_.x - corner.x * scale_, dots.y - origin_.y - corner.y * scale_};
     if (place == window.look.place) return;
+    const bool hasMoved = place.left != window.look.place.left || place.top != window.look.place.top;
     window.look.place = place;
     window.look.placed = true;
     DisplayEvent& event = converted_.emplace_back();
     event.kind = DisplayEvent::Placed;
     event.window = handle;
     event.place = place;
-    CloseBoxOver(handle); // afterwards, because the program may resize the window when the box closes
+    // The box closes only after this event, because the program may then resize the window: without knowing
+    // the new place, it would move the window back to the old one.
+    if (hasMoved) CloseBoxOver(handle);
 }
 
 // Weston moves only the frame around a window, and doesn't tell the window. But a mouse event contains the
 // pointer's position both on the screen and in the window, and thus shows where the window is. The frame's
-// own events would be no help: until it has found its place, some window managers move it several times.
+// own events are less reliable: window managers may move a new frame several times until it is in its place.
 template <class MouseEvent>
 void X11Display::NoticeMove(const MouseEvent& native) {
     const HWND handle = FindHandle(native.window);
@@ -134,7 +137,8 @@ void X11Display::CloseBoxOver(HWND handle) {
     event.window = handle;
 }
 
-// In Weston, only the frame's event can close the box over a window while the user moves the window.
+// Only used while a box is open, which must close as soon as the user moves the window. In Weston, no other
+// event reports this. The frame found its place long before the box was opened.
 void X11Display::HandleFrameMove(::Window frame) {
     for (const auto& [handle, window] : windows_) {
         if (window.parent != frame || !window.activeBox) continue;
