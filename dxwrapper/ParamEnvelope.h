@@ -28,8 +28,8 @@ public:
         double step = 0;       // the difference between the first two frames
         double stepGrowth = 0; // added to the step with each frame
         double sineHeight = 0; // from the middle of the sine to its end
-        double angle = 0;      // of the sine, in radians
-        double angleStep = 0;
+        double angle = 0;      // the argument of the sine at the last evaluated frame, in radians
+        double angleStep = 0;  // the difference between the angles of two frames
         double framesLeft = 0; // to the end of the segment, not rounded; 0: the value is constant
 
         bool IsSteady() const { return framesLeft == 0; }

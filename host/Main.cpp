@@ -231,7 +231,8 @@ std::unique_ptr<WaveReader> OpenInput(IBaseFilter& effect, const Options& option
 // Reports errors that would otherwise appear only after the user has closed the editor. The files are closed
 // again, because the user may replace them while the editor is open.
 void CheckFilesAndDisplay(IBaseFilter& effect, const Options& options) {
-    // What comes from a pipe or a terminal can be read only once. "-" is the standard input.
+    // Pipes and terminals can be read only once, so they can't be checked first. The name "-" stands for the
+    // standard input, which may be one of them.
     const auto canBeChecked = [](const std::string& path) {
         std::error_code error;
         const bool isSpecial = std::filesystem::is_other(path, error);

@@ -55,13 +55,15 @@ void CFineEditDialog::ShowAt(GUI::ILightWidget& widget, const Core::C2DPoint& po
     widget_ = &widget;
     SetVisible(false); // until the position is set
     // The box gets its width before it is created, because a narrow box would scroll its text.
-    std::optional<Core::C2DRectangle> place;
-    if (text) place = FitBoxTo(text->GetSize());
+    const std::optional<Core::C2DRectangle> fittedPlace = text ? FitBoxTo(text->GetSize()) : std::nullopt;
     CreateNativeWindow(widget.GetTopLevelHandle());
-    // The widget has lost the focus, so the skin may have changed its size. If the box doesn't have the old
-    // size, it covers the new one.
-    if (text && !place) place = Core::C2DRectangle({}, text->GetSize());
-    const Core::C2DPoint corner = text ? AlignWithText(GetSize(), *place, text->GetTextFormat()) : point;
+    Core::C2DPoint corner = point;
+    if (text) {
+        // The widget has lost the focus, so the skin may have changed the size of the text. A box that was
+        // adapted to the old size must still cover the old place.
+        const Core::C2DRectangle currentPlace({}, text->GetSize());
+        corner = AlignWithText(GetSize(), fittedPlace.value_or(currentPlace), text->GetTextFormat());
+    }
     SetPosition(widget.GetScreenPosition() + Core::C2DVector(corner));
     BringToFront();
     SetVisible(true);

@@ -30,8 +30,8 @@ protected:
     explicit CFineEditDialog(Controls::CControlGesture& gesture);
     virtual const char* GetObjectName() const = 0;
     virtual GUI::Widgets::CTextEditBoxBase& GetEditBox() = 0;
-    // Can adapt the size of the box, before it is created, to a text of this size. Then it returns the part
-    // of the text with which the box must be aligned.
+    // Called before the box is created over a text of this size. If the function adapts the box to the text,
+    // it returns the part of the text that the box must cover. Otherwise, the box keeps its usual size.
     virtual std::optional<Core::C2DRectangle> FitBoxTo(const Core::C2DSize&) { return {}; }
     GUI::IWidgetEventsTarget* GetEventsTarget() override { return this; }
     void ProcessNativeEvent(GUI::INativeEvent& event) override;

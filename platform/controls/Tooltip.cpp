@@ -19,8 +19,8 @@ constexpr UINT checkPeriodMs = 100;
 constexpr int pointerHeight = 20;
 
 // A tip may appear only while a window of the program has the keyboard. Otherwise, it could cover the windows
-// of other programs. While the user types a value, it could cover the field for that, which is a window
-// without a frame that belongs to the tool's window.
+// of other programs. It may not appear while the user types a value, because it could cover the text field.
+// This field is a window without a frame, and the tool's window owns it.
 bool MayTipAppear(HWND toolHandle) {
     const Locked locked;
     const Desk& desk = TheDesk();

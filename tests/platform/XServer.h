@@ -22,8 +22,9 @@ public:
     // With a file of keys, as ~/.Xauthority, the server accepts only programs that know one of them.
     explicit XServer(const char* screen = "640x480x24", const char* keys = nullptr) {
         unsetenv("PLATFORM_DISPLAY");
-        // Xvfb can't choose the number if /tmp/.X11-unix is read-only, as in Linux on Windows. With a number
-        // that is in use, it ends. The numbers of users' displays are low.
+        // Xvfb can't choose the number if /tmp/.X11-unix is read-only, as in Linux on Windows. If the given
+        // number is already in use, Xvfb ends, and the next number is tried. Users' own displays have low
+        // numbers.
         const int first = 100 + getpid() % 50000;
         constexpr int attempts = 10;
         for (int number = first; number < first + attempts; ++number) {
@@ -59,7 +60,7 @@ private:
             return false;
         }
         FILE* const answer = fdopen(pipeEnds[0], "r");
-        int number = 0; // which the server writes as soon as it is ready
+        int number = 0; // the server writes its number as soon as it accepts connections
         const bool isReady = fscanf(answer, "%d", &number) == 1;
         fclose(answer);
         if (!isReady) Stop();

@@ -145,7 +145,7 @@ void StayInFrontOfTheOwner() {
     }
 }
 
-// Whether a tip appears if the pointer rests at this place in the window.
+// Moves the pointer to this place on the screen, waits, and returns whether a tip for the window appears.
 bool ShowsTip(HWND window, const std::string& place) {
     const HWND tip = CreateWindowExA(0, "tooltips_class32", "", TTS_ALWAYSTIP, 0, 0, 0, 0, window, nullptr,
                                      nullptr, nullptr);
