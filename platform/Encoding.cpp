@@ -32,7 +32,7 @@ Converter FindConverter(std::string_view name) {
     // Code pages have many names, such as "windows1252" or "x-cp1252", but the number is always the same.
     const std::string number = encoding.substr(encoding.find_last_not_of("0123456789") + 1);
     if (Converter converter = OpenConverter("CP" + number)) return converter;
-    std::erase(encoding, '-'); // for example in "latin-1"
+    std::erase(encoding, '-'); // for example in "latin-2"
     return OpenConverter(encoding);
 }
 

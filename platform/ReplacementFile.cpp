@@ -49,9 +49,10 @@ bool Write(FILE* file, const void* data, size_t size, bool waitForDisk) {
     sigemptyset(&tooLarge);
     sigaddset(&tooLarge, SIGXFSZ);
     pthread_sigmask(SIG_BLOCK, &tooLarge, &before);
+    const bool isFlushed = (size == 0 || std::fwrite(data, 1, size, file) == size) && std::fflush(file) == 0;
     // With EINVAL or ENOTSUP, fsync reports that the file doesn't support it. That isn't a failure.
-    const bool written = (size == 0 || std::fwrite(data, 1, size, file) == size) && std::fflush(file) == 0 &&
-                         (!waitForDisk || fsync(fileno(file)) == 0 || errno == EINVAL || errno == ENOTSUP);
+    const bool written =
+        isFlushed && (!waitForDisk || fsync(fileno(file)) == 0 || errno == EINVAL || errno == ENOTSUP);
     if (!written) {
         // The signal may be pending, and would arrive as soon as it is unblocked.
         const timespec noWait{};

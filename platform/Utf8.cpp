@@ -70,19 +70,19 @@ size_t AnnouncedBytes(unsigned char first) {
 Character FirstCharacter(std::string_view text) {
     const auto at = [&](size_t i) { return static_cast<unsigned char>(text[i]); };
     const unsigned char first = at(0);
-    const Character alone{.code = first, .bytes = 1, .valid = first < 0x80};
+    const Character singleByte{.code = first, .bytes = 1, .valid = first < 0x80};
     const size_t bytes = AnnouncedBytes(first);
-    if (bytes == 1 || bytes > text.size()) return alone;
-    char32_t code = first & (0x7F >> bytes); // without the bits that state the length
+    if (bytes == 1 || bytes > text.size()) return singleByte;
+    char32_t code = first & (0x7F >> bytes); // only the x of 110xxxxx, 1110xxxx or 11110xxx
     for (size_t i = 1; i < bytes; ++i) {
-        if (!IsContinuationByte(at(i))) return alone;
+        if (!IsContinuationByte(at(i))) return singleByte;
         code = code << 6 | (at(i) & 0x3F);
     }
     // A character is invalid if fewer bytes would do.
     constexpr char32_t smallestCodes[] = {0, 0, 0x80, 0x800, 0x10000}; // for each number of bytes
     const bool isSurrogate = code >= 0xD800 && code < 0xE000;
     const bool isValid = code >= smallestCodes[bytes] && code < 0x110000 && !isSurrogate;
-    return isValid ? Character{.code = code, .bytes = bytes, .valid = true} : alone;
+    return isValid ? Character{.code = code, .bytes = bytes, .valid = true} : singleByte;
 }
 
 void AppendCharacter(std::string& text, char32_t code) {
