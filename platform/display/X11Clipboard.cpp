@@ -237,7 +237,7 @@ private:
         std::string bytes = TakeReceivedBytes(type);
         ++request_.progress; // restarts the timeout in RequestContent
         changed_.notify_all();
-        if (type == incremental_) { // the pieces will follow: see OnPropertyNotify
+        if (type == incremental_) { // only an announcement: OnPropertyNotify receives the content in pieces
             request_.inPieces = true;
         } else {
             request_.bytes = std::move(bytes);

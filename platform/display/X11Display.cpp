@@ -66,7 +66,8 @@ int DotsPerPixel(Connection* connection, const RECT& screen) {
             {LONG{scale}, Width(screen) / neededWidth, Height(screen) / neededHeight, largestScale}));
     };
     // The more dots a pixel has, the fewer pixels fit on the screen. If the number of dots is rounded down,
-    // the largest dialog may be made lower to fit. If it is rounded up, the whole dialog must fit.
+    // the largest dialog may be made lower to fit. If it is rounded up, everything gets larger than the user
+    // has asked for, so the whole dialog must fit.
     constexpr LONG dialogWidth = 800, dialogHeight = 640, lowestDialogHeight = 480;
     constexpr int usualDensity = 96;
     const int roundedDown = dotsPerInch / usualDensity;
@@ -81,6 +82,7 @@ X11Display::X11Display(Connection* opened, const XVisualInfo& visual)
     : connection_(opened), root_(DefaultRootWindow(opened)), visualInfo_(visual) {
     StartHandlingErrors(connection_);
     colormap_ = XCreateColormap(connection_, root_, visualInfo_.visual, AllocNone);
+    // Otherwise, the server would report a release before each repetition of a held key.
     XkbSetDetectableAutoRepeat(connection_, True, nullptr);
     CacheAtoms(connection_);
     inputMethod_.emplace(connection_);
@@ -251,8 +253,8 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
     const long functions = canMove | canClose | (look.resizable ? canResize : 0) |
                            (look.minimizable ? canMinimize : 0) |
                            (look.resizable && look.maximizable ? canMaximize : 0);
-    constexpr long hasFunctionsAndFrame = 3;
-    const long frame[5] = {hasFunctionsAndFrame, functions, look.framed ? 1 : 0, 0, 0};
+    constexpr long hasFunctionsAndFrame = 3, unused = 0;
+    const long frame[5] = {hasFunctionsAndFrame, functions, look.framed ? 1 : 0, unused, unused};
     const Atom frameHints = GetAtom("_MOTIF_WM_HINTS");
     SetProperty(native.id, "_MOTIF_WM_HINTS", frameHints, bitsOfNumber, frame, 5);
     // Taskbars group windows by the program's name, and window managers may have rules for it.
@@ -307,7 +309,8 @@ void X11Display::UpdateProperties(Native& native, const NativeWindow& look) {
 
     if (look.topmost == native.look.topmost) return;
     const Atom above = GetAtom("_NET_WM_STATE_ABOVE");
-    SetProperty(native.id, "_NET_WM_STATE", XA_ATOM, bitsOfNumber, &above, look.topmost ? 1 : 0);
+    const size_t stateCount = look.topmost ? 1 : 0;
+    SetProperty(native.id, "_NET_WM_STATE", XA_ATOM, bitsOfNumber, &above, stateCount);
     // Window managers read the property when the window is shown. Later, they only respond to messages.
     constexpr long removeState = 0, addState = 1, noSecondState = 0;
     AskWindowManager(

@@ -50,7 +50,7 @@ void StartHandlingErrors(::Display* connection) {
     ownConnection = connection;
     XSetIOErrorExitHandler(connection, ThrowLoss, nullptr);
     const std::lock_guard hold(mutex);
-    if (xlibErrorHandler) return;
+    if (xlibErrorHandler) return; // the handlers have already been set for an earlier connection
     // Our display may be opened during a foreign call. The current handlers may then belong to a hosted
     // plug-in, so the host's handlers are set again first.
     if (foreignCalls > 0) ExchangeHandlers(handlersAfterCall);

@@ -128,7 +128,7 @@ void X11Display::NoticeMove(const MouseEvent& native) {
 void X11Display::CloseBoxOver(HWND handle) {
     Native& owner = windows_[handle];
     if (!owner.activeBox) return;
-    const bool closesAnyway = !HasKeyboardInside(owner.id);
+    const bool closesAnyway = !HasKeyboardInside(owner.id); // the box has lost the keyboard with its owner
     if (closesAnyway) return;
     EndComposition();
     SetActiveBox(owner, nullptr);
@@ -138,7 +138,8 @@ void X11Display::CloseBoxOver(HWND handle) {
 }
 
 // Only used while a box is open, which must close as soon as the user moves the window. In Weston, no other
-// event reports this. The frame found its place long before the box was opened.
+// event reports this. The moves of a new frame must be ignored (see NoticeMove), but a box is opened long
+// after them.
 void X11Display::HandleFrameMove(::Window frame) {
     for (const auto& [handle, window] : windows_) {
         if (window.parent != frame || !window.activeBox) continue;
@@ -233,8 +234,8 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         event.kind = hasKeyboard ? DisplayEvent::Entered : DisplayEvent::Left;
         event.maxDelayMs = keyboardSettlesMs;
         if (hasKeyboard) {
-            POINT pointer;
-            event.modifiers = GetModifiers(QueryPointer(pointer));
+            POINT unused;
+            event.modifiers = GetModifiers(QueryPointer(unused));
         }
         // If the keyboard focus has changed again since the event was sent, the event is ignored, because
         // another one will follow.

@@ -7,6 +7,7 @@ namespace platform {
 namespace {
 
 constexpr XIMStyle composingAtCaret = XIMPreeditPosition | XIMStatusNothing;
+constexpr int unused = 0; // for the first argument of XVaCreateNestedList
 
 } // namespace
 
@@ -41,7 +42,7 @@ void X11InputMethod::Open() {
 
 // Only input methods that can show unfinished text at the caret need a font. Loading takes about 0.1 seconds.
 void X11InputMethod::LoadFont() {
-    // XGetIMValues returns null if it succeeds.
+    // XGetIMValues fills `styles`, and returns null if it succeeds.
     XIMStyles* styles = nullptr;
     if (font_ || XGetIMValues(method_, XNQueryInputStyle, &styles, nullptr) || !styles) return;
     const XIMStyle* const first = styles->supported_styles;
@@ -61,7 +62,7 @@ void X11InputMethod::OpenContext(::Window window, Input& input) {
     if (!method_) return;
     if (font_) {
         const XVaNestedList place =
-            XVaCreateNestedList(0, XNSpotLocation, &input.caret, XNFontSet, font_, nullptr);
+            XVaCreateNestedList(unused, XNSpotLocation, &input.caret, XNFontSet, font_, nullptr);
         input.context = XCreateIC(method_, XNInputStyle, composingAtCaret, XNClientWindow, window,
                                   XNFocusWindow, window, XNPreeditAttributes, place, nullptr);
         XFree(place);
@@ -114,7 +115,7 @@ void X11InputMethod::PlaceCaret(::Window window, XPoint dots) {
     if (input.caret.x == dots.x && input.caret.y == dots.y) return;
     input.caret = dots;
     if (!input.context || !font_) return;
-    const XVaNestedList place = XVaCreateNestedList(0, XNSpotLocation, &input.caret, nullptr);
+    const XVaNestedList place = XVaCreateNestedList(unused, XNSpotLocation, &input.caret, nullptr);
     XSetICValues(input.context, XNPreeditAttributes, place, nullptr);
     XFree(place);
 }

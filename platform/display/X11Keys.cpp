@@ -89,14 +89,16 @@ int GetVirtualKey(const XKeyEvent& event, KeySym typed) {
     // On the keypad, Num Lock changes both the virtual key and the typed symbol, so the symbol is enough.
     if (typed >= XK_KP_Space && typed <= XK_KP_9) return FindKey(typed);
     const auto code = static_cast<KeyCode>(event.keycode);
+    constexpr int plain = 0, shifted = 1; // which of the key's symbols is wanted
     // A key that types a Latin letter in the active layout has the virtual key of this letter.
-    const int letter = FindKey(XkbKeycodeToKeysym(event.display, code, XkbGroupForCoreState(event.state), 0));
+    const int letter =
+        FindKey(XkbKeycodeToKeysym(event.display, code, XkbGroupForCoreState(event.state), plain));
     if (letter >= 'A' && letter <= 'Z') return letter;
     // A key can have two symbols in each keyboard layout: without and with Shift. The first symbol that has a
     // virtual key is used. For a Greek letter, for example, this is the Latin letter in the next layout.
-    for (unsigned layout = 0; layout < 4; ++layout) {
-        const int withoutShift = FindKey(XkbKeycodeToKeysym(event.display, code, layout, 0));
-        const int withShift = FindKey(XkbKeycodeToKeysym(event.display, code, layout, 1));
+    for (unsigned layout = 0; layout < XkbNumKbdGroups; ++layout) {
+        const int withoutShift = FindKey(XkbKeycodeToKeysym(event.display, code, layout, plain));
+        const int withShift = FindKey(XkbKeycodeToKeysym(event.display, code, layout, shifted));
         // A letter or digit with Shift is preferred to punctuation without it. On a French keyboard, for
         // example, the key that types "-", or "6" with Shift, is the 6 key.
         const bool isPunctuation = withoutShift >= VK_OEM_1;
