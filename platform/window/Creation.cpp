@@ -124,7 +124,7 @@ HWND CreateWindowExA(DWORD exStyle, const char* className, const char* text, DWO
                                  .dwExStyle = exStyle};
     const auto creationParam = reinterpret_cast<LPARAM>(&creation);
     if (!Send(window, WM_NCCREATE, 0, creationParam)) {
-        FreeWindow(window);
+        FreeWindow(window); // without WM_DESTROY, since the program hasn't got WM_CREATE
         return nullptr;
     }
     if (!IsWindow(handle)) return nullptr;

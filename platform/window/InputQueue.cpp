@@ -49,11 +49,12 @@ Hit HitTestTree(const WindowRef& window, POINT point) {
     return {window, code};
 }
 
-// `first` is the top-level window that the display has found there, if any. Those above it are skipped.
+// `first` is the top-level window that the display has found at `point`, if any.
 Hit HitTest(const WindowRef& first, POINT point) {
     const auto topLevels = TheDesk().topLevels; // copied, because WM_NCHITTEST may change the list
-    // The list starts with the topmost window, so everything before `first` is skipped. But while a button is
-    // held, the display may report a point outside `first`. Then no window is skipped.
+    // The windows above `first`, which come before it in the list, are skipped: they may have a shape that
+    // doesn't contain the point, although their rectangle does. But while a button is held, the display may
+    // report a point outside `first`. Then no window is skipped.
     bool skipsUntilFirst = first && Contains(first->rect, point);
     for (const WindowRef& window : topLevels) {
         if (window == first) skipsUntilFirst = false;
@@ -111,11 +112,11 @@ Queue* FindQueueFor(const DisplayEvent& event, Queue& current) {
     Desk& desk = TheDesk();
     if (const WindowRef window = desk.Find(event.window)) return window->queue;
     if (event.kind == DisplayEvent::Action) return &current; // this thread then runs the action
-    // Without a window, a key belongs to the thread that has an active window. Any other event belongs to the
-    // thread that has the capture or, if there is none, to the thread of the window at that position.
+    // Without a window, a key belongs to the thread that has an active window, and any other event to the
+    // thread that has the capture. If there is no such thread, the event's position decides, even for a key.
     const bool isKey = event.kind == DisplayEvent::KeyDown || event.kind == DisplayEvent::KeyUp;
     for (Queue* queue : desk.queues)
-        if (isKey ? queue->active != nullptr : queue->capture != nullptr) return queue;
+        if (const HWND receiver = isKey ? queue->active : queue->capture) return queue;
     for (const WindowRef& window : desk.topLevels)
         if (window->Is(WS_VISIBLE) && Contains(window->rect, event.screen)) return window->queue;
     return &current;
@@ -186,7 +187,7 @@ void Queue::HandleEvent(DisplayEvent& event) {
         break;
     }
     case DisplayEvent::MouseLeave:
-        if (capture) break;
+        if (capture) break; // the window with the capture counts as hovered wherever the pointer is
         SetHoveredWindow(nullptr, event.screen);
         pointerCheckDue_.reset(); // the check would find the window that the pointer has just left
         break;
@@ -405,7 +406,9 @@ WindowRef Queue::FindWheelTarget(const WindowRef& topLevel, POINT screen) {
     const bool isSameTurn =
         canStay && now - lastWheelTurn_.time <= longestWheelPauseMs && IsNear(lastWheelTurn_.screen, screen);
     const WindowRef target = isSameTurn ? before : hit;
-    const POINT turnStart = isSameTurn ? lastWheelTurn_.screen : screen; // so that slow movements add up
+    // A pause is measured from the previous event of the wheel, but a movement from the start of the turn.
+    // Otherwise, moving the pointer slowly would never end the turn.
+    const POINT turnStart = isSameTurn ? lastWheelTurn_.screen : screen;
     lastWheelTurn_ = {.window = target ? target->handle : nullptr, .time = now, .screen = turnStart};
     return target;
 }
@@ -431,7 +434,8 @@ void Queue::UpdateModifiers(const std::array<bool, 3>& held) {
     // The codes of Shift, Control and Alt are consecutive, and so are those of their left and right keys.
     for (int i = 0; i < 3; ++i) {
         uint8_t& common = keys[VK_SHIFT + i];
-        if (held[static_cast<size_t>(i)] == ((common & keyDown) != 0)) continue;
+        const bool isHeld = held[static_cast<size_t>(i)], wasHeld = (common & keyDown) != 0;
+        if (isHeld == wasHeld) continue;
         common ^= keyDown;
         // The display doesn't report which of the two keys is held, so neither counts as held.
         for (const int side : {VK_LSHIFT + 2 * i, VK_RSHIFT + 2 * i})

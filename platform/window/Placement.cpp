@@ -24,7 +24,7 @@ size_t FindPositionAfter(const WindowRef& window, HWND after) {
         ++place;
         if (sibling->handle == after) return place;
     }
-    return 0; // `after` isn't a sibling
+    return 0; // `after` isn't a sibling, but for example HWND_NOTOPMOST
 }
 
 void Reorder(const WindowRef& window, HWND after, bool redraw) {

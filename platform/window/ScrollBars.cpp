@@ -125,8 +125,8 @@ void PaintFrame(Window& window, HDC dc) {
     const LONG width = Width(window.rect), height = Height(window.rect);
     const bool hasEdge = frame.left != 0;
     if (hasEdge) {
-        const bool hasFocus = window.windowClass->system && window.queue->focus == window.handle;
-        theme::Fill(dc, {0, 0, width, height}, hasFocus ? theme::accent : theme::edge);
+        const bool showsFocus = window.windowClass->system && window.queue->focus == window.handle;
+        theme::Fill(dc, {0, 0, width, height}, showsFocus ? theme::accent : theme::edge);
         constexpr int line = 1; // the width of the edge line
         theme::Fill(dc, {line, line, width - line, height - line}, window.edgeFill);
     }

@@ -113,7 +113,7 @@ LONG_PTR SetWindowLongA(HWND handle, int index, LONG_PTR value) {
         window->procedure = reinterpret_cast<WNDPROC>(value);
         break;
     case GWL_HWNDPARENT:
-        if (window->parent) return 0;
+        if (window->parent) return 0; // only SetParent moves a child window to another parent
         if (const WindowRef owner = TheDesk().Find(reinterpret_cast<HWND>(value))) {
             const Window& topLevel = TopLevelOf(*owner);
             if (IsOwnedBy(topLevel, *window)) return 0; // a window can't own itself, directly or indirectly
