@@ -94,7 +94,7 @@ void Blend32Bits(const Raster& to, const Raster& from, const RECT& area, const R
     }
     // On ARM, pixman reads ahead from an address that advances by only one byte for each row, instead of by a
     // whole row. In a bottom-up raster, whose top row is the last in memory, this address would be past the
-    // end after `stride` rows. So each call blends at most that many.
+    // end after as many rows as a row has bytes. So each call blends at most that many.
     const int maxRows = static_cast<int>(std::min(std::abs(to.stride), std::abs(from.stride)));
     for (int y = 0; y < Height(area); y += maxRows)
         // The three pairs of coordinates are positions in the source, constantAlpha and the target.
@@ -104,7 +104,7 @@ void Blend32Bits(const Raster& to, const Raster& from, const RECT& area, const R
         if (image) pixman_image_unref(image);
 }
 
-// `area`, dx and dy have the same meaning as in CopyPart.
+// `area` is part of the target. The pixel at (x, y) is blended with (x + dx, y + dy) of the source.
 void BlendPart(const Raster& to, const Raster& from, const RECT& area, int dx, int dy,
                const BLENDFUNCTION& blend) {
     constexpr int maxSide = 32766; // pixman doesn't draw larger areas

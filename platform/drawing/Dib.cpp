@@ -88,10 +88,10 @@ std::vector<uint8_t> DecodeRuns(std::span<const uint8_t> encoded, size_t width, 
                     target |= pixel << (x % 2 ? 0 : 4);
                 }
             }
-            at += followingBytes + followingBytes % 2; // with the padding
+            at += followingBytes + followingBytes % 2; // padded to an even number of bytes
         }
     }
-    // The command endOfRow may be missing after the last row.
+    // The data may end without endOfPicture, and also without endOfRow after the last row.
     const bool isWhole = y >= height || (y == height - 1 && x >= width);
     if (!isWhole) rows.clear();
     return rows;
@@ -104,6 +104,7 @@ std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset,
     const bool isShort = header.biSize == sizeof(ShortHeader);
     const int bits = header.biBitCount;
     const bool hasMasks = header.biCompression == BI_BITFIELDS && (bits == 16 || bits == 32);
+    // Only bottom-up pictures may be run-length encoded. A cursor's mask couldn't be found after such data.
     const bool isRunLengthEncoded =
         !isCursor && header.biHeight > 0 &&
         ((header.biCompression == BI_RLE8 && bits == 8) || (header.biCompression == BI_RLE4 && bits == 4));
@@ -127,12 +128,12 @@ std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset,
     const auto defaultMasks = dib.masks_;
     if (hasMasks) {
         // The masks follow the usual header. Longer headers include them, usually with a mask for alpha.
-        constexpr size_t maskOffset = sizeof header, endOfAlphaMask = maskOffset + 16;
+        constexpr size_t maskOffset = sizeof header, colorMasksSize = 12, endOfAlphaMask = maskOffset + 16;
         if (bytes.size() < endOfAlphaMask) return std::nullopt;
         for (size_t i = 0; i < 3; i++)
             dib.masks_[i] = ReadUint32(bytes, maskOffset + 4 * i);
-        dib.masks_[3] = header.biSize >= endOfAlphaMask ? ReadUint32(bytes, maskOffset + 12) : 0;
-        offset = std::max(offset, maskOffset + 12);
+        dib.masks_[3] = header.biSize >= endOfAlphaMask ? ReadUint32(bytes, maskOffset + colorMasksSize) : 0;
+        offset = std::max(offset, maskOffset + colorMasksSize);
         dib.hasBitmapLayout = dib.masks_ == defaultMasks;
     }
     const uint32_t paletteSize = bits <= 8 ? 1u << bits : 0;
@@ -179,7 +180,8 @@ std::vector<uint32_t> Dib::ReadColors(int y) const {
             const size_t pixelsPerByte = 8 / static_cast<size_t>(bits);
             // The highest bits are the leftmost pixel.
             const size_t shift = 8 - static_cast<size_t>(bits) * (x % pixelsPerByte + 1);
-            const size_t index = from[x / pixelsPerByte] >> shift & (colors.size() - 1);
+            const size_t indexMask = colors.size() - 1; // since the palette has 2^bits colours
+            const size_t index = from[x / pixelsPerByte] >> shift & indexMask;
             row[x] = colors[index];
         } else if (bits == 24) {
             row[x] = opaque | from[3 * x + 2] << 16 | from[3 * x + 1] << 8 | from[3 * x];

@@ -60,7 +60,8 @@ public:
         if (!ignoresSettings_) // applies the computer's rules, for example replacements for missing fonts
             FcConfigSubstitute(config_, wanted.get(), FcMatchPattern);
         const FcValue lastChoice{FcTypeString, {.s = ToFcString(fallbackFace)}};
-        FcPatternAddWeak(wanted.get(), FC_FAMILY, lastChoice, FcTrue);
+        constexpr FcBool append = FcTrue;
+        FcPatternAddWeak(wanted.get(), FC_FAMILY, lastChoice, append);
         FcDefaultSubstitute(wanted.get());
 
         FcResult result;

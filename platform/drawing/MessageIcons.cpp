@@ -66,7 +66,7 @@ Sign GetSign(MessageIcon kind) {
         return {0xFFF2B92B, 0xFF3A2E08, IsInTriangle, [](double x, double y) {
                     return DistanceToLine(x, y, 0, -4, 0, 3.5) <= 1.6 || DistanceToPoint(x, y, 0, 8) <= 1.9;
                 }};
-    default:
+    default: // MessageIcon::Note
         return {0xFF2F6FB5, 0xFFFFFFFF, IsInCircle, [](double x, double y) {
                     return DistanceToPoint(x, y, 0, -7) <= 2 || DistanceToLine(x, y, 0, -1.5, 0, 7.5) <= 1.7;
                 }};

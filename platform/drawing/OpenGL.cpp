@@ -145,7 +145,7 @@ private:
         }
         if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) {
             CopyToSurface(frameBuffer_, size_); // tries whether SwapBuffers will be able to do it
-            if (glGetError() == GL_NO_ERROR) return;
+            if (glGetError() == GL_NO_ERROR) return; // frameBuffer_ stays bound
         }
         glBindFramebuffer(GL_FRAMEBUFFER, surfaceBuffer); // draws to it directly, without smooth edges
     }
@@ -156,7 +156,8 @@ private:
     GLuint frameBuffer_ = 0, renderBuffers_[2]{}; // OpenGL deletes them together with the context
 };
 
-// `attributes` consists of names, each followed by its value, and a final 0.
+// `attributes` consists of names, each followed by its value, and a final 0. Only the number of samples is
+// considered, because the formats differ in nothing else.
 BOOL ChooseFormatByAttributes(HDC, const int* attributes, const float*, UINT maxCount, int* formats,
                               UINT* count) {
     if (!attributes || !count || !formats) return FALSE;

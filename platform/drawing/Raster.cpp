@@ -74,7 +74,7 @@ void Raster::Read(int x, int y, int count, uint32_t* colors) const {
     case 16:
         row += static_cast<ptrdiff_t>(x + origin.x) * 2;
         for (int i = 0; i < count; i++, row += 2) {
-            const uint32_t word = row[0] | row[1] << 8;
+            const uint32_t word = row[0] | row[1] << 8; // 5 bits each for red, green and blue
             // The upper bits are repeated at the lower end, so that 31 becomes 255: white stays white.
             const auto widen = [](uint32_t field) { return field << 3 | field >> 2; };
             colors[i] = opaque | widen(word >> 10 & 31) << 16 | widen(word >> 5 & 31) << 8 | widen(word & 31);

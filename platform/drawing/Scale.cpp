@@ -63,7 +63,8 @@ private:
         const RECT& source = from_.bounds;
         const int left = area_.left + firstColumn_, right = left + static_cast<int>(sourceRow_.size());
         const int needed = right - left;
-        // At least one column is read: if all are outside the source, it is the source's nearest column.
+        // If all needed columns are outside the source, the limit `needed - 1` leaves one to be read, and
+        // firstRead becomes the source's nearest column.
         const int missingLeft = std::clamp(source.left - left, 0, needed - 1);
         const int missingRight = std::clamp(right - source.right, 0, needed - 1);
         const int firstRead = std::clamp(left + missingLeft, source.left, source.right - 1);

@@ -93,15 +93,16 @@ private:
         const POINT corners[]{ToDevicePoint(x, y, box.left, box.top), ToDevicePoint(x, y, box.right, box.top),
                               ToDevicePoint(x, y, box.left, box.bottom),
                               ToDevicePoint(x, y, box.right, box.bottom)};
-        const auto [left, right] = std::ranges::minmax(corners, {}, &POINT::x);
-        const auto [top, bottom] = std::ranges::minmax(corners, {}, &POINT::y);
+        const auto [leftmost, rightmost] = std::ranges::minmax(corners, {}, &POINT::x);
+        const auto [topmost, bottommost] = std::ranges::minmax(corners, {}, &POINT::y);
         // The corners have been rounded, so the box may reach a little beyond them.
-        const Region region = ClipAndMarkChanged({left.x - 1, top.y - 1, right.x + 1, bottom.y + 1});
+        const Region region =
+            ClipAndMarkChanged({leftmost.x - 1, topmost.y - 1, rightmost.x + 1, bottommost.y + 1});
         const drawing::Raster pixels = context_.Pixels();
         for (const RECT& part : region.Rectangles()) {
             for (int row = part.top; row < part.bottom; row++) {
                 for (int column = part.left; column < part.right; column++) {
-                    // Rotates the centre of the pixel back, to find out whether it is inside the box.
+                    // The inverse of ToDevicePoint tells whether the centre of the pixel is inside the box.
                     const double dx = column + 0.5 - x, dy = row + 0.5 - y;
                     const double along = dx * cosine_ - dy * sine_, down = dx * sine_ + dy * cosine_;
                     if (along >= box.left && along < box.right && down >= box.top && down < box.bottom)
@@ -306,16 +307,18 @@ int DrawTextA(HDC dc, const char* text, int length, RECT* area, UINT format) {
         else if (format & DT_BOTTOM)
             y = device.bottom - height;
     }
-    const int bottom = y + height;
+    const int textBottom = y + height;
     TextPainter painter(*context, &device);
     for (const TextLayout::Line& line : layout.Lines()) {
         int x = device.left;
         if (format & DT_CENTER)
-            x = (device.left + device.right - line.width) >> 1; // rounds negative values down, too
+            // Unlike a division by 2, this also rounds negative sums down. So the text doesn't move when a
+            // part of it is repainted with another origin.
+            x = (device.left + device.right - line.width) >> 1;
         else if (format & DT_RIGHT)
             x = device.right - line.width;
         layout.Draw(painter, line, x, y);
         y += context->state.font->GetTypeface().Height();
     }
-    return bottom - device.top;
+    return textBottom - device.top;
 }

@@ -66,6 +66,7 @@ struct Design {
 std::shared_ptr<FT_FaceRec_> OpenFace(const FontFile& file) {
     // Includes the catalog's version, since a new file may have replaced the one at that path.
     using Key = std::tuple<unsigned, std::string, int>;
+    // Never destroyed, like the caches below: destructors of static objects may still use fonts at exit.
     static auto& openFaces = *new std::map<Key, std::weak_ptr<FT_FaceRec_>>;
     std::lock_guard guard(TypefaceLock());
     const Key key(FontCatalogVersion(), file.path, file.index);
