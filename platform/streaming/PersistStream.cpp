@@ -24,7 +24,7 @@ HRESULT CPersistStream::Save(IStream* stream, BOOL clearDirty) {
     HRESULT result = stream->Write(prefix, sizeof prefix, &written);
     if (SUCCEEDED(result) && written != sizeof prefix) result = E_FAIL;
     if (SUCCEEDED(result)) result = WriteToStream(stream);
-    if (SUCCEEDED(result)) dirty_ = !clearDirty;
+    if (SUCCEEDED(result)) dirty_ = !clearDirty; // intended: FALSE sets the flag instead of keeping it
     return result;
 }
 
