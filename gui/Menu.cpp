@@ -172,6 +172,7 @@ int CPopupMenu::TrackAt(HWND owner, const Core::C2DPoint& point) {
     constexpr int noneExecuted = -1;
     if (!PeekMessageA(&message, owner, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE)) return noneExecuted;
     const int index = static_cast<int>(message.wParam);
+    // PeekMessageA also returns messages for the owner's child windows.
     const bool isExecuted = life.IsAlive() && message.hwnd == owner &&
                             ExecuteItem(reinterpret_cast<HMENU>(message.lParam), index);
     if (isExecuted) return index;

@@ -103,6 +103,7 @@ C2DSize CGroupLayoutCell::MeasureWrapped(bool updateChildren) const {
         // A child can have its own position in the column. Otherwise, it follows the previous child.
         const auto& ownTop = child.options.GetAxis(flowAxis).position;
         columnLength = ownTop.value_or(columnLength) + At(size, flowAxis) + spacing_;
+        // With a left position of its own, a child intentionally adds another margin.
         const auto& ownLeft = child.options.GetAxis(crossAxis).position;
         columnBreadth =
             std::max(columnBreadth, At(size, crossAxis) + (ownLeft ? *ownLeft + margins_[crossAxis] : 0));
@@ -122,8 +123,8 @@ C2DSize CGroupLayoutCell::MeasureStack(bool updateChildren) const {
         for (const EAxis axis : {AxisX, AxisY}) {
             const auto& pinned = child.options.GetAxis(axis).position;
             // A pinned position is measured from the edge, so only the right or bottom margin is added.
-            const int rest = pinned ? *pinned + margins_[axis] : 2 * margins_[axis];
-            At(content, axis) = std::max(At(content, axis), rest + At(size, axis));
+            const int spaceAround = pinned ? *pinned + margins_[axis] : 2 * margins_[axis];
+            At(content, axis) = std::max(At(content, axis), spaceAround + At(size, axis));
         }
     }
     return content;
@@ -246,7 +247,8 @@ void CGroupLayoutCell::PlaceWrapped(const C2DPoint& corner) {
 
     const EAxis flowAxis = GetFlowAxis();
     const EAxis crossAxis = GetOtherAxis(flowAxis);
-    CGroupLayoutCell columns(GetSize(), margins_[AxisX], margins_[AxisY], margins_[crossAxis],
+    const int columnSpacing = margins_[crossAxis];
+    CGroupLayoutCell columns(GetSize(), margins_[AxisX], margins_[AxisY], columnSpacing,
                              flowAxis == AxisY ? LayoutHorizontal : LayoutVertical);
     columns.SetAutoSize(false);
     columns.SetInternalHAlign(GetInternalHAlign());
@@ -284,6 +286,7 @@ void CGroupLayoutCell::PlaceWrapped(const C2DPoint& corner) {
     columns.LayoutAt({});
 
     for (const CPlaceholder& placeholder : placeholders) {
+        // GetPosition doesn't include the parent's margins. `columns` has margins, but a column has none.
         const C2DPoint inColumn = placeholder.cell->GetPosition();
         const C2DPoint ofColumn = placeholder.column->GetPosition();
         placeholder.child->SetSize(placeholder.cell->GetSize());

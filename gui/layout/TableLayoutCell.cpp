@@ -161,13 +161,14 @@ void CTableLayoutCell::ComputeContentSize(bool updateChildren) {
         else if (!row->options.IsRelative())
             *height = highest;
         else if (updateChildren)
-            *height = 0; // set by ApplyRelativeSizes when the table's height is known
+            *height = 0; // not known yet; ApplyRelativeSizes sets it, and KeepChildSizes then keeps it
         ++height;
     }
     const auto sum = [](const std::vector<int>& extents, size_t count, int spacing, int margin) {
         return std::accumulate(extents.begin(), extents.end(), 2 * margin) +
                std::max(static_cast<int>(count) - 1, 0) * spacing;
     };
+    // rowHeights_ also contains the place markers. Their height is 0, and they add no spacing.
     contentSize_ = {sum(columnWidths_, columnWidths_.size(), spacings_[AxisX], margins_[AxisX]),
                     sum(rowHeights_, CountRows(), spacings_[AxisY], margins_[AxisY])};
 }

@@ -32,10 +32,10 @@ C2DRectangle GetRectangle(ILightWidget& widget) { return {widget.GetPosition(), 
 // widget's parent. Nothing is drawn outside the bounds.
 void SubtractCovered(C2DRectangle& area, ILightWidget& widget, const C2DRectangle& bounds) {
     if (!widget.IsVisible() || widget.GetOpacity() < 1) return;
-    const C2DRectangle drawnPart = C2DRectangle::Intersection(GetRectangle(widget), bounds);
-    if (C2DRectangle::Intersection(area, drawnPart).IsEmpty()) return;
+    const C2DRectangle drawnInParent = C2DRectangle::Intersection(GetRectangle(widget), bounds);
+    if (C2DRectangle::Intersection(area, drawnInParent).IsEmpty()) return;
     if (!widget.IsTransparent()) {
-        area.Subtract(drawnPart);
+        area.Subtract(drawnInParent);
         return;
     }
     // The children's positions are relative to this widget, so the area is converted to the widget's own
@@ -45,7 +45,7 @@ void SubtractCovered(C2DRectangle& area, ILightWidget& widget, const C2DRectangl
     area += toOwnCoordinates;
     const auto children = widget.CreateChildIterator();
     for (children->First(); !children->IsDone() && !area.IsEmpty(); children->Next())
-        SubtractCovered(area, children->GetCurrent(), drawnPart + toOwnCoordinates);
+        SubtractCovered(area, children->GetCurrent(), drawnInParent + toOwnCoordinates);
     area += toParentCoordinates;
 }
 

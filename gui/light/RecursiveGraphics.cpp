@@ -148,6 +148,7 @@ void CLightWidget::CRecursiveGraphics::Draw(Graphics::IDrawSurface& surface,
     constexpr uint8_t opaque = 255;
     const auto alpha = static_cast<uint8_t>(std::clamp(owner_.GetOpacity(), 0.0F, 1.0F) * opaque + 0.5F);
     if (!owner_.IsVisible() || alpha == 0 || whole.IsEmpty()) return;
+    // Pictures are copied as rectangles, so they need the clip region's bounding box.
     const C2DRectangle part = clip ? clip->GetIntersectionBox(whole) : whole;
     if (part.IsEmpty()) return;
     const CDrawScope scope; // limits the effort of all DrawFaded calls together

@@ -86,7 +86,8 @@ void CScrollablePane::UpdateScrollBars() {
         SCROLLINFO info{};
         info.cbSize = sizeof info;
         info.fMask = SIF_RANGE | SIF_PAGE;
-        // The maximum is inclusive, so the content can be scrolled one pixel further than necessary.
+        // The maximum is intentionally the content's size, although it is inclusive. The content can
+        // therefore be scrolled one pixel further than necessary.
         info.nMax = bar == SB_VERT ? contentSize_.height : contentSize_.width;
         info.nPage = static_cast<UINT>(bar == SB_VERT ? client.height : client.width);
         constexpr BOOL redraw = TRUE;

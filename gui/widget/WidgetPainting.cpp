@@ -159,7 +159,8 @@ void CWidget::OnPaint(INativeEvent& event) {
     }
     const HWND window = handle_;
     const CRegionPtr invalid(CreateRectRgn(0, 0, 0, 0));
-    GetUpdateRgn(window, invalid.get(), FALSE); // before BeginPaint, which clears the update region
+    constexpr BOOL eraseBackground = FALSE;
+    GetUpdateRgn(window, invalid.get(), eraseBackground); // before BeginPaint, which clears the update region
     PAINTSTRUCT paint;
     BeginPaint(window, &paint);
     const auto surface = Graphics::CreateDrawSurface(paint.hdc);
@@ -203,7 +204,7 @@ void CWidget::OnEraseBackground(INativeEvent& event) {
     constexpr LRESULT isErased = 1;
     event.SetResult(isErased);
     if (!drawOnEraseBackground_) return;
-    drawOnEraseBackground_ = false; // while drawing, which may send this message again
+    drawOnEraseBackground_ = false; // prevents a recursion: drawing may send this message again
     if (const auto surface = Graphics::CreateDrawSurface(reinterpret_cast<HDC>(event.GetWParam()))) {
         const Graphics::CSimple2DRegion region(surface->GetClipBox());
         graphics->Draw(*surface, &region);

@@ -174,12 +174,13 @@ void CWindow::FocusNextTabStop() {
 void CWindow::ShowModal(std::function<void()> then) {
     if (!handle_) return then(); // without a native window, there is nothing to wait for
     const HWND owner = Win32Window::GetOwner(handle_);
-    // SetOwner may have been called since the window was created for requester_.
+    // Open gets requester_, which may be a child window, so that CloseOver knows who has requested the
+    // dialog. But requester_ is outdated if SetOwner has been called since the window was created.
     const bool hasNewOwner = Win32Window::GetTopLevelHandle(requester_) != owner;
     // Open calls the lambda before it returns, so the lambda can use local variables.
     CModalDialogs::Open(hasNewOwner ? owner : requester_, [&](const CModalDialogs::CEnded& ended) {
-        // Called when the window is destroyed. If the user has closed it, `ended` makes the message loop call
-        // `then`.
+        // Called when the window is destroyed. `ended` then makes the message loop call `then`, unless
+        // CModalDialogs itself has closed the dialog.
         modalEnd_ = [ended, then = std::move(then)] { ended(then); };
         platform::DisableOwner(handle_);
         return GetHandle(); // the dialog's window, which Open keeps track of
