@@ -70,7 +70,7 @@ public:
 
 private:
     enum EPart { Nothing = 0, Begin = 1, End = 2, BeginAndEnd = Begin | End };
-    struct CGesture {
+    struct CGesture { // the gesture that an event begins or ends; events such as moves leave the defaults
         CInputGesture* input = nullptr;
         EPart part = Nothing;
     };

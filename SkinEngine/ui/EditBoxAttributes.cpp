@@ -16,8 +16,9 @@ bool PlaceEditBox(CSkinUIElementsHandler& handler, TNewWidget<GUI::Widgets::CTex
     box->SetFont(handler.GetState().font);
     box->SetLiveUpdate(IsAttributeEqual(attributes, "change_on_type", "true"));
     const bool ok = ReadWidgetAttributes(handler, *box, attributes);
+    constexpr bool unused = false; // `takesMouse` only has an effect on light widgets
     return PlaceNativeWidget(handler, std::move(box), attributes,
-                             ReadPlacement(attributes, {100, 20}, UseDefaultSize, IgnoresMouse)) &&
+                             ReadPlacement(attributes, {100, 20}, UseDefaultSize, unused)) &&
            ok;
 }
 

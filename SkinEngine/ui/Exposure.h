@@ -9,8 +9,6 @@
 
 namespace Ardel::AppEngine {
 
-inline constexpr const char* NoLabel = nullptr; // the user sees the parameter's full name instead
-
 struct CPropertyInfo {
     const char* name; // for example "pixel_range" if the parameter is "pad.x_pixel_range" and the prefix "x_"
     DataModel::Objects::EParamType type = DataModel::Objects::ParamContinuous;

@@ -48,7 +48,7 @@ bool ReadParamViewerConfig(CSkinUIElementsHandler& handler, CParamViewerConfig& 
     ok &= ExposeProperty(handler, attributes, prefix, {"positions_count", ParamInteger, 0, INT_MAX}, config,
                          &CParamViewerConfig::GetPositionsCount, &CParamViewerConfig::SetPositionsCount);
     ok &= ExposeProperty(
-        handler, attributes, prefix, {"zoom", ParamContinuous, 1, readDouble("max_zoom", 10)}, config,
+        handler, attributes, prefix, {.name = "zoom", .min = 1, .max = readDouble("max_zoom", 10)}, config,
         &CParamViewerConfig::GetZoom, &CParamViewerConfig::SetZoom, {&config.GetZoomChangedEvent()});
     ok &= ExposeProperty(handler, attributes, prefix, {"offset"}, config, &CParamViewerConfig::GetOffset,
                          &CParamViewerConfig::SetOffset, {&config.GetOffsetChangedEvent()});
@@ -82,8 +82,8 @@ bool ReadCurveViewerAttributes(CSkinUIElementsHandler& handler, CCurveViewer& vi
         ReadParamViewerConfig(handler, viewer.GetYConfig(), attributes, JoinText({prefix, "y_"}).GetString());
     viewer.SetVertical(IsAttributeEqual(attributes, "orientation", "vertical"));
     ok &= ExposeProperty(handler, attributes, prefix,
-                         {"orientation", ParamBoolean, 0, 1, NoLabel, "horizontal;vertical"}, viewer,
-                         &CCurveViewer::IsVertical, &CCurveViewer::SetVertical);
+                         {.name = "orientation", .type = ParamBoolean, .values = "horizontal;vertical"},
+                         viewer, &CCurveViewer::IsVertical, &CCurveViewer::SetVertical);
     return ok;
 }
 

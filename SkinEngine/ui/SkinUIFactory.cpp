@@ -19,7 +19,7 @@ struct CBackground {
     Core::C2DSize imageSize{};   // only set if `adaptsToContent` is false
 };
 
-CBackground ReadBackground(CSkinParser& parser, const CSkinParser::Attributes& attributes, bool hasSize) {
+CBackground ReadBackground(CSkinParser& parser, const CSkinParser::Attributes& attributes, bool isSizeGiven) {
     auto image = std::make_unique<Graphics::CImageGraphics>();
     if (!SetImageFromAttribute(*image, parser, attributes, {"background_image"})) {
         constexpr bool catchesMouse = true;
@@ -30,9 +30,9 @@ CBackground ReadBackground(CSkinParser& parser, const CSkinParser::Attributes& a
     const bool isStretched = IsAttributeEqual(attributes, "stretch", "true");
     if (isTiled) image->SetDrawMode(Graphics::CImageGraphics::DrawTiled);
     if (isStretched) image->SetDrawMode(Graphics::CImageGraphics::DrawStretched); // even if "repeat" is set
-    // A tiled image fits any size. But if it is also stretched, and the attributes set no size, the skin gets
-    // the size of the image.
-    const bool adaptsToContent = isTiled && (!isStretched || hasSize);
+    // Only a tiled image adapts to the content. If it is also stretched, the attributes must set a width or
+    // height for that: otherwise, the skin gets the size of the image.
+    const bool adaptsToContent = isTiled && (!isStretched || isSizeGiven);
     const Core::C2DSize imageSize = adaptsToContent ? Core::C2DSize() : image->GetImageSize();
     return {std::move(image), adaptsToContent, imageSize};
 }
@@ -66,7 +66,8 @@ bool CSkinUIFactory::PreParse(const char* path) {
     handler_.RegisterPreParseElements();
     parser_.RegisterStartElementHandler("SKIN", this, &CSkinUIFactory::OnSkinPreParse);
     preParsed_ = parser_.ParseFile(path);
-    // The second pass finds the same problems again, except for those in collections.
+    // Otherwise, warnings could be reported twice: the second pass logs them again. Those in collections are
+    // logged again for each item that is created.
     if (preParsed_ && log_.GetCount(Core::MessageError) == 0) log_.Clear();
     return preParsed_;
 }

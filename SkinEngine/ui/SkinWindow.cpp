@@ -209,13 +209,13 @@ bool CGUISkinWindow::LoadSkin() {
     const auto content = content_;
     // The skin's links may change parameters of the plug-in. The host is notified, and may close the window.
     const auto wasClosed = [&] { return !life.IsAlive() || content != content_; };
-    SetFocusOnMouseOver(false);
+    SetFocusOnMouseOver(false); // the previous skin may have set "auto_focus"
     const bool ok = ReadSkin(*content);
     if (wasClosed()) return false;
     // After a failure, the skin's own top-level window may be destroyed. The application can therefore
     // provide another owner for the report.
     ReportParsing(!ok && failureOwner_ ? failureOwner_ : GetHandle());
-    if (GetSize().width == 0 || GetSize().height == 0) SetSize({20, 20});
+    if (GetSize().width == 0 || GetSize().height == 0) SetSize({20, 20}); // otherwise invisible
     if (!ok) return false;
 
     ChangeModel(content->data, [&] {

@@ -93,7 +93,7 @@ void ReadTextAttributes(Graphics::CTextDrawer& drawer, CSkinUIElementsHandler& h
         drawer.SetTruncation(CTextDrawer::FitByAbbreviation);
 
     CTextFormat format;
-    format.flags = 0;
+    format.flags = 0; // SingleLine is set by default
     if (!IsAttributeEqual(attributes, "multiline", "true")) format.flags |= CTextFormat::SingleLine;
     if (IsAttributeEqual(attributes, "word_break", "true")) format.flags |= CTextFormat::WordBreak;
     format.vertical = ReadVerticalAlignment(attributes, "text_v_align");

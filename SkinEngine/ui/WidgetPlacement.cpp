@@ -101,8 +101,9 @@ Cell* CreateCell(CSkinUIElementsHandler& handler, Widget& widget, const Attribut
     bool ok = ReadGroupLayoutAttributes(handler, cell, content, attributes);
     ok &= AddCellToCurrentGroup(handler, std::move(owned), content, attributes);
     ok = ok &&
-         ExposeProperty(handler, attributes, NoPrefix, {"visible", ParamBoolean, 0, 1, NoLabel, "Hide;Show"},
-                        cell, &Cell::IsVisible, &Cell::SetVisible) &&
+         ExposeProperty(handler, attributes, NoPrefix,
+                        {.name = "visible", .type = ParamBoolean, .values = "Hide;Show"}, cell,
+                        &Cell::IsVisible, &Cell::SetVisible) &&
          ExposeProperty(handler, attributes, NoPrefix, {"opacity"}, cell, &Cell::GetOpacity,
                         &Cell::SetOpacity, {&widget.GetOpacityChangeEvent()});
     return ok ? &cell : nullptr;
@@ -177,15 +178,15 @@ bool PlaceLightWidget(CSkinUIElementsHandler& handler, TNewWidget<CLightWidget> 
         handler.GetSkinUI().AddLightWidget(std::unique_ptr<ILightWidget>(owned.release()));
         state.parent = {.light = &widget};
     } else { // the widget gets a native window of its own
-        constexpr bool ownedByHost = true;
-        auto host = std::make_unique<CLightWidgetAdapter>(owned.release(), ownedByHost);
-        CLightWidgetAdapter& native = *host;
-        handler.GetSkinUI().AddWindow(std::move(host));
-        ok = ReadWidgetAttributes(handler, native, attributes);
-        ok &= AddCellAndQueueWindow(handler, native, attributes, placement);
-        state.parent = {.native = &native, .light = &widget};
+        constexpr bool ownedByWindow = true;
+        auto ownedWindow = std::make_unique<CLightWidgetAdapter>(owned.release(), ownedByWindow);
+        CLightWidgetAdapter& window = *ownedWindow;
+        handler.GetSkinUI().AddWindow(std::move(ownedWindow));
+        ok = ReadWidgetAttributes(handler, window, attributes);
+        ok &= AddCellAndQueueWindow(handler, window, attributes, placement);
+        state.parent = {.native = &window, .light = &widget};
     }
-    // If "mouse_sensitive" is neither "true" nor "false", `takesMouse` applies.
+    // `takesMouse` is the default. Only the opposite word in "mouse_sensitive" changes it.
     widget.SetMouseEnabled(placement.takesMouse ? !IsAttributeEqual(attributes, "mouse_sensitive", "false")
                                                 : IsAttributeEqual(attributes, "mouse_sensitive", "true"));
     return ok;

@@ -11,7 +11,7 @@ struct CPlacement {
     Core::C2DSize size{};
     bool autoWidth = false; // the layout determines the width, and `size.width` is ignored
     bool autoHeight = false;
-    bool takesMouse = false; // the default for the attribute "mouse_sensitive"
+    bool takesMouse = false; // the default for "mouse_sensitive", which only light widgets have
 
     // Only for texts. `measureText` returns the size that the text needs in a cell of the given width.
     Core::IEventProvider* textChanged = nullptr;

@@ -146,9 +146,9 @@ bool Read3DObjectAttributes(CSkinUIElementsHandler& handler, I3DObject& object,
                        GetAttributeAsFloat(attributes, "z_position", 0));
     bool ok = ExposeProperty(handler, attributes, NoPrefix, {"opacity"}, object, &I3DObject::GetOpacity,
                              &I3DObject::SetOpacity);
-    ok &=
-        ExposeProperty(handler, attributes, NoPrefix, {"visible", ParamBoolean, 0, 1, NoLabel, "false;true"},
-                       object, &I3DObject::IsVisible, &I3DObject::SetVisible);
+    ok &= ExposeProperty(handler, attributes, NoPrefix,
+                         {.name = "visible", .type = ParamBoolean, .values = "false;true"}, object,
+                         &I3DObject::IsVisible, &I3DObject::SetVisible);
     return ok;
 }
 
@@ -194,8 +194,8 @@ bool OnColorSurfaceStart(CSkinUIElementsHandler& handler, const Attributes& attr
 }
 
 bool OnXYCurvesStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    ICaptureCurve& notFound = handler.GetModel().GetNotFoundCurve();
-    auto* const curves = Add3DObject<C3DXYZCurves>(handler, notFound, notFound);
+    ICaptureCurve& placeholder = handler.GetModel().GetNotFoundCurve();
+    auto* const curves = Add3DObject<C3DXYZCurves>(handler, placeholder, placeholder);
     if (!curves) return false;
     bool ok = Read3DObjectAttributes(handler, *curves, attributes);
     handler.ConnectCurve(curves->GetXViewer(), attributes, "x_");
@@ -210,8 +210,8 @@ bool OnXYCurvesStart(CSkinUIElementsHandler& handler, const Attributes& attribut
 }
 
 bool OnGrid3DStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    const IConstParamInfo& notFound = handler.GetModel().GetNotFoundParam().GetInfo();
-    auto* const grid = Add3DObject<C3DGrid>(handler, notFound, notFound, notFound);
+    const IConstParamInfo& placeholder = handler.GetModel().GetNotFoundParam().GetInfo();
+    auto* const grid = Add3DObject<C3DGrid>(handler, placeholder, placeholder, placeholder);
     if (!grid) return false;
     bool ok = Read3DObjectAttributes(handler, *grid, attributes);
     const auto readAxis = [&](Controls::CParamViewerConfig& axis, const char* prefix) {

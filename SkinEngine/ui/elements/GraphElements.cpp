@@ -62,8 +62,8 @@ bool ReadGridAttributes(CSkinUIElementsHandler& handler, CGridGraphics& grid, co
 }
 
 bool OnGridStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    const IConstParamInfo& notFound = handler.GetModel().GetNotFoundParam().GetInfo();
-    auto widget = handler.MakeWidget<CGUIGrid>(notFound, notFound);
+    const IConstParamInfo& placeholder = handler.GetModel().GetNotFoundParam().GetInfo();
+    auto widget = handler.MakeWidget<CGUIGrid>(placeholder, placeholder);
     CGridGraphics& grid = *widget->GetGraphics();
     const bool hasX = attributes.GetAttribute("x_param_info_id") != nullptr;
     const bool hasY = attributes.GetAttribute("y_param_info_id") != nullptr;
@@ -136,8 +136,9 @@ bool ReadPlotAttributes(CSkinUIElementsHandler& handler, CPlotGraphics& plot, co
     plot.SetPenStyle(ParsePenStyle(attributes, "pen_style"));
     plot.SetAntiAlias(!IsAttributeEqual(attributes, "anti_alias", "false"));
     bool ok = ExposeExtraPixels(handler, plot, attributes);
-    ok &= ExposeProperty(handler, attributes, NoPrefix, {"anti_alias", ParamBoolean, 0, 1, NoLabel, "Off;On"},
-                         plot, &CPlotGraphics::IsAntiAlias, &CPlotGraphics::SetAntiAlias);
+    ok &= ExposeProperty(handler, attributes, NoPrefix,
+                         {.name = "anti_alias", .type = ParamBoolean, .values = "Off;On"}, plot,
+                         &CPlotGraphics::IsAntiAlias, &CPlotGraphics::SetAntiAlias);
     return ok;
 }
 
@@ -153,8 +154,8 @@ bool OnCurveGraphStart(CSkinUIElementsHandler& handler, const Attributes& attrib
 }
 
 bool OnXYCurvesGraphStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    ICaptureCurve& notFound = handler.GetModel().GetNotFoundCurve();
-    auto widget = handler.MakeWidget<CXYCurvesViewer>(notFound, notFound);
+    ICaptureCurve& placeholder = handler.GetModel().GetNotFoundCurve();
+    auto widget = handler.MakeWidget<CXYCurvesViewer>(placeholder, placeholder);
     CXYCurvesGraphics& graph = *widget->GetGraphics();
     handler.ConnectCurve(widget->GetXViewer(), attributes, "x_");
     handler.ConnectCurve(widget->GetYViewer(), attributes, "y_");
@@ -168,7 +169,7 @@ bool OnXYCurvesGraphStart(CSkinUIElementsHandler& handler, const Attributes& att
         graph.SetGraphStyle(style >= 1 ? CXYCurvesGraphics::Curve : CXYCurvesGraphics::Dots);
     };
     ok &= ExposeProperty(handler, attributes, NoPrefix,
-                         {"graph_style", ParamInteger, 0, 1, NoLabel, "Dots;Curve"}, graph,
+                         {.name = "graph_style", .type = ParamInteger, .values = "Dots;Curve"}, graph,
                          &CXYCurvesGraphics::GetGraphStyle, setStyle);
     ok &= ExposeProperty(handler, attributes, NoPrefix, {"positions_count", ParamInteger, 0, INT_MAX}, graph,
                          &CXYCurvesGraphics::GetPositionsCount, &CXYCurvesGraphics::SetPositionsCount);
@@ -218,8 +219,8 @@ bool OnCurveOverTimeColorMapStart(CSkinUIElementsHandler& handler, const Attribu
     map.SetSampleRate(GetAttributeAsFloat(attributes, "sample_rate", 1));
     ok &= ExposeExtraPixels(handler, map, attributes);
     ok &= ExposeProperty(
-        handler, attributes, NoPrefix, {"paused", ParamBoolean, 0, 1, NoLabel, "running;paused"}, map,
-        &CGUICurveOverTimeColorMapDrawer::IsPaused, &CGUICurveOverTimeColorMapDrawer::SetPaused);
+        handler, attributes, NoPrefix, {.name = "paused", .type = ParamBoolean, .values = "running;paused"},
+        map, &CGUICurveOverTimeColorMapDrawer::IsPaused, &CGUICurveOverTimeColorMapDrawer::SetPaused);
     return PlaceGraph(handler, std::move(widget), attributes) && ok;
 }
 

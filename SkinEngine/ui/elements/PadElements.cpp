@@ -43,8 +43,8 @@ bool PlacePad(CSkinUIElementsHandler& handler, TNewWidget<GUI::CLightWidget> pad
 }
 
 bool OnScratchPadStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    ICaptureParam& notFound = handler.GetModel().GetNotFoundParam();
-    auto pad = handler.MakeWidget<CParamScratchPad>(notFound, notFound, notFound);
+    ICaptureParam& placeholder = handler.GetModel().GetNotFoundParam();
+    auto pad = handler.MakeWidget<CParamScratchPad>(placeholder, placeholder, placeholder);
     bool isAnyConnected = false;
     for (const EPadAxis axis : {PadX, PadY, PadZ}) {
         const bool isConnected = ConnectAxis(handler, pad->GetControl(axis), attributes, AxisPrefixes[axis]);
@@ -69,8 +69,8 @@ bool OnScratchPadStart(CSkinUIElementsHandler& handler, const Attributes& attrib
 }
 
 bool OnJoystickStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    ICaptureParam& notFound = handler.GetModel().GetNotFoundParam();
-    auto joystick = handler.MakeWidget<CGUIImageParamJoystick>(notFound, notFound, notFound);
+    ICaptureParam& placeholder = handler.GetModel().GetNotFoundParam();
+    auto joystick = handler.MakeWidget<CGUIImageParamJoystick>(placeholder, placeholder, placeholder);
     bool ok = true, isAnyConnected = false;
     for (const EPadAxis axis : {PadX, PadY, PadZ}) {
         Controls::CParamControl& control = joystick->GetControl(axis);
@@ -99,8 +99,8 @@ bool OnJoystickStart(CSkinUIElementsHandler& handler, const Attributes& attribut
 }
 
 bool OnXYPadStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    ICaptureParam& notFound = handler.GetModel().GetNotFoundParam();
-    auto pad = handler.MakeWidget<CGUIParamMouseCoordinates>(notFound, notFound);
+    ICaptureParam& placeholder = handler.GetModel().GetNotFoundParam();
+    auto pad = handler.MakeWidget<CGUIParamMouseCoordinates>(placeholder, placeholder);
     bool isAnyConnected = ConnectAxis(handler, pad->GetXControl(), attributes, "x_");
     isAnyConnected |= ConnectAxis(handler, pad->GetYControl(), attributes, "y_");
     WarnIfUnconnected(handler, isAnyConnected, "x or y");
@@ -112,9 +112,9 @@ bool OnXYPadStart(CSkinUIElementsHandler& handler, const Attributes& attributes)
 bool OnZoomSelectorStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     constexpr const char* Prefixes[CZoomSelectorControls::Count] = {"x_",      "y_",        "x_zoom_",
                                                                     "y_zoom_", "x_offset_", "y_offset_"};
-    ICaptureParam& notFound = handler.GetModel().GetNotFoundParam();
-    auto pad =
-        handler.MakeWidget<CGUIXYZoomSelector>(notFound, notFound, notFound, notFound, notFound, notFound);
+    ICaptureParam& placeholder = handler.GetModel().GetNotFoundParam();
+    auto pad = handler.MakeWidget<CGUIXYZoomSelector>(placeholder, placeholder, placeholder, placeholder,
+                                                      placeholder, placeholder);
     bool ok = true;
     for (int i = 0; i < CZoomSelectorControls::Count; ++i) {
         Controls::CParamControl& control = pad->GetControl(static_cast<CZoomSelectorControls::EControl>(i));
