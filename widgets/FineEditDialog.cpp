@@ -59,8 +59,8 @@ void CFineEditDialog::ShowAt(GUI::ILightWidget& widget, const Core::C2DPoint& po
     CreateNativeWindow(widget.GetTopLevelHandle());
     Core::C2DPoint corner = point;
     if (text) {
-        // The widget has lost the focus, so the skin may have changed the size of the text. A box that was
-        // adapted to the old size must still cover the old place.
+        // The new window takes the focus from the widget, and the skin may then change the size of the text.
+        // A box that was adapted to the old size must still cover the old place.
         const Core::C2DRectangle currentPlace({}, text->GetSize());
         corner = AlignWithText(GetSize(), fittedPlace.value_or(currentPlace), text->GetTextFormat());
     }
@@ -79,15 +79,15 @@ bool CFineEditDialog::CreateNativeWindow(HWND owner) {
 
 bool CFineEditDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     GUI::Widgets::CTextEditBoxBase& box = GetEditBox();
-    gesture_.Begin();
+    gesture_.Begin(); // OnDestroy ends the gesture, even if this function returns false
     if (!CWidgetEventsTarget::OnCreate(event) || !box.CreateIn(*this)) return false;
     SetTitle(GetObjectName());
     FitToContent();
     box.BeginTyping();
     box.SetFocus(true);
-    const auto listen = [](Core::IEventProvider& event, Core::ICommand& command) {
-        event.RemoveListener(&command); // still registered if the dialog has been open before
-        event.AddListener(command);
+    const auto listen = [](Core::IEventProvider& provider, Core::ICommand& command) {
+        provider.RemoveListener(&command); // still registered if the dialog has been open before
+        provider.AddListener(command);
     };
     listen(box.GetFocusChangeEvent(), close_);
     listen(box.GetReturnEvent(), closeAndFocusWidget_);

@@ -91,7 +91,7 @@ void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
         if (dragRange_ != 0)
             control_.SetPosition(travel * GetFineFactor(control_) / dragRange_ + startPosition_);
         if (control_.GetPosition() != positionBefore) hasDragChangedValue_ = true;
-        if (travel != 0) opensEditorOnRelease_ = false;
+        if (travel != 0) opensEditorOnRelease_ = false; // even if the value is already at its limit
     }
     CMouseTarget::OnMouseMove(event); // not OnMouseDrag: the next target must not handle the drag again
 }
@@ -116,7 +116,8 @@ void CParamKnobMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
     }
     const Core::CLifeToken life = widget_.GetLifeToken();
     BeginDragByDoubleClick(event);
-    // The first click of a real double click also changes the value if the hand trembles.
+    // If the mouse isn't dragged now, this is a real double click, and the first click only changed the
+    // value because the hand trembled.
     if (life.IsAlive()) opensEditorOnRelease_ = drag_.IsActive();
 }
 

@@ -84,7 +84,8 @@ void CScratchPadMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
     }
     const Core::CLifeToken life = widget_.GetLifeToken();
     BeginDragByDoubleClick(event);
-    // The first click of a real double click also changes the values if the hand trembles.
+    // If the mouse isn't dragged now, this is a real double click, and the first click only changed the
+    // values because the hand trembled.
     if (life.IsAlive()) opensEditorOnRelease_ = drag_[PadX].IsActive() || drag_[PadY].IsActive();
 }
 

@@ -84,8 +84,8 @@ CGridLines GetGridLines(const Controls::IParamViewerConfig& axis, int length, in
     CGridLines grid;
     const double origin = GetOrigin(axis);
     if (length < 1 || !std::isfinite(origin)) return grid;
-    const double pixel = RoundPosition(origin * (length - 1));
-    if (pixel >= 0 && pixel < length) grid.origin = static_cast<int>(pixel);
+    const double originPixel = RoundPosition(origin * (length - 1));
+    if (originPixel >= 0 && originPixel < length) grid.origin = static_cast<int>(originPixel);
 
     const double steps = CountVisiblePositions(axis, length) - 1;
     if (!(steps > 0)) return grid;

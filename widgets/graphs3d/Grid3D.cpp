@@ -21,6 +21,7 @@ struct CAxis {
         constexpr int countIfContinuous = 11;
         const CAxisSteps steps(axis, countIfContinuous);
         if (steps.count < 2 || !std::isfinite(first + last + origin)) return;
+        // A continuous axis that is zoomed in far would otherwise get thousands of lines.
         const double step = std::max(steps.step, (last - first) / (CAxisSteps::MaxCount - 1));
         // Without the quarter of a step, rounding errors could omit the lines at the ends of the axis.
         const double end = std::floor((last - origin) / step + 0.25);
