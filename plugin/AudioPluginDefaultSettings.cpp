@@ -185,7 +185,7 @@ bool CAudioPluginDefaultSettings::DeSerializeFrom(const Serialization::IReadData
         reader.ReadString("replacedSkinFile", replaced);
         replaced = FindStoredPath(replaced.GetString(), dataFolder_.GetString());
         const CAutoLock hold(skinFileLock_);
-        replacedSkinFile_ = replaced;
+        replacedSkinFile_ = replaced; // not earlier, because SetSkinFile clears it
     } else {
         ok = false;
     }

@@ -165,11 +165,11 @@ bool CAudioPluginInternals::SerializeTo(IWriteDataStream& writer) const {
     const auto keepAlive = KeepPluginAlive(); // the host may release the plug-in during the call
     bool ok = writer.WriteInt("version", StateVersion);
     ok &= writer.WriteString("progName", presets_.GetProgramName().GetString());
-    // If `isDefault` is true, the plug-in uses the global settings, which are not stored here.
-    const auto writeSettings = [&writer](const char* defaultKey, bool isDefault, const char* key,
+    // The global settings are not stored here.
+    const auto writeSettings = [&writer](const char* defaultKey, bool usesGlobalSettings, const char* key,
                                          const auto& settings) {
-        return writer.WriteBool(defaultKey, isDefault) &&
-               (isDefault || SerializeStdContainer(writer, key, settings.store, "setting"));
+        return writer.WriteBool(defaultKey, usesGlobalSettings) &&
+               (usesGlobalSettings || SerializeStdContainer(writer, key, settings.store, "setting"));
     };
     ok &= writeSettings("MIDIInputDefault", inputMIDIDefault_.GetValue(), "MIDIInputSettings",
                         midiController_.inputs);
@@ -245,10 +245,10 @@ bool CAudioPluginInternals::ReadState(const IReadDataStream& reader) {
 
 void CAudioPluginInternals::ReadMIDISettings(const IReadDataStream& reader) {
     const auto readFlag = [&reader](const char* key, auto& flag) {
-        bool isDefault = flag.GetValue();
-        reader.ReadBool(key, isDefault);
-        flag.SetValue(isDefault);
-        return isDefault;
+        bool usesGlobalSettings = flag.GetValue();
+        reader.ReadBool(key, usesGlobalSettings);
+        flag.SetValue(usesGlobalSettings);
+        return usesGlobalSettings;
     };
     const auto& globalSettings = config_.GetDefaultSettings();
     if (readFlag("MIDIInputDefault", inputMIDIDefault_))

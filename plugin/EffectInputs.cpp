@@ -63,9 +63,9 @@ void CEffectInputs::SetAudioSetup(const CAudioSetup& setup) {
 // To disconnect, a value may wait for the preferences' thread, which may need the lock to set an input. To
 // avoid a deadlock, the lock is held only to get a reference, which keeps the value alive.
 void CEffectInputs::DisconnectPreferences() {
-    using Property = const DataModel::Objects::IDynamicPropertyValue&;
+    using PropertyReference = const DataModel::Objects::IDynamicPropertyValue&;
     for (const auto& input : customProperties.store) {
-        Core::RefCountItemPtr<Property> item;
+        Core::RefCountItemPtr<PropertyReference> item;
         {
             const CAutoLock hold(lock_);
             item = input.GetCurrentItem();

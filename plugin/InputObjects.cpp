@@ -42,14 +42,14 @@ bool TInputObjectsDeSerializer<Kind>::DeSerializeFrom(const Serialization::IRead
         const Core::CCharString key = Serialization::ItemKey("obj", i);
         auto& input = inputs_.At(i);
         // Mere changes are read into a copy of the current object. Otherwise a new object is created.
-        std::unique_ptr<I> value;
-        if (TestIncrementalObject(reader, key.GetString())) value = input.CreateValue();
-        const bool wasRead = Serialization::ReadRuntimeObject(reader, key.GetString(), value, observer_);
+        std::unique_ptr<I> newValue;
+        if (TestIncrementalObject(reader, key.GetString())) newValue = input.CreateValue();
+        const bool wasRead = Serialization::ReadRuntimeObject(reader, key.GetString(), newValue, observer_);
         if (!wasRead && isCompleteState) {
-            value = GetDefaultOf(input.GetInfo()).Clone();
-            if (observer_) observer_->Execute(value.get()); // as ReadRuntimeObject does with new objects
+            newValue = GetDefaultOf(input.GetInfo()).Clone();
+            if (observer_) observer_->Execute(newValue.get()); // as ReadRuntimeObject does with new objects
         }
-        if (value) input.SetValue(*value);
+        if (newValue) input.SetValue(*newValue); // otherwise, the input keeps its value
     }
     return true;
 }

@@ -233,6 +233,7 @@ bool CPresetsManager::SavePreset(const char* path) {
             if (programName_ != name) nameToRestore = std::exchange(programName_, name);
         }
         file.emplace(RootElement); // without the content from an earlier call
+        // If the plug-in's options exclude its state, the file is saved without content.
         saved = !savesState_ || target_.SerializeTo(*file);
     });
     saved = saved && file->SaveFile(path);
