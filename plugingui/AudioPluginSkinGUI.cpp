@@ -158,6 +158,8 @@ bool CAudioPluginSkinGUI::Open(HWND parent) {
     if (!session.IsAlive()) return false;
     outerWindow_.SetSize(skinWindow_.GetSize());
     outerWindow_.BringToFront();
+    // Undo must not revert changes that were made while the editor was closed, for example by automation. But
+    // changes that are still to be stored as a step must remain part of it.
     if (connections_.history && !connections_.history->IsStepExpected())
         connections_.history->UpdateCurrentState();
     return true;
@@ -308,7 +310,7 @@ std::string CAudioPluginSkinGUI::GetOriginalSkinFile() const {
 // asked, this function returns before that.
 void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
     // The host may have closed the editor during UpdateUndoState. The skin is then loaded when the editor is
-    // opened again.
+    // opened again. `then` is called now, because it may store the choice of this skin as an undo step.
     if (!outerWindow_.IsCreated()) {
         if (then) then();
         return;
@@ -390,6 +392,7 @@ void CAudioPluginSkinGUI::LoadSubstituteSkin(const std::string& failedFile) {
     constexpr bool isSubstitute = true;
     IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
     if (settings) settings->Load(); // the user may have chosen another global skin in another instance
+    // Without settings, no global skin is known. It then counts as the one that has already failed.
     const std::string global = settings ? settings->GetSkinFile().GetString() : failedFile;
     bool isLoaded = false;
     if (global != failedFile) {
@@ -472,8 +475,8 @@ bool CAudioPluginSkinGUI::IsMissingSkinBack() const {
            System::FileExists(file.c_str());
 }
 
-// Shows the latest state that was loaded. If this isn't possible yet, nextSkinTimer_ calls this function
-// again, through ShowNextSkin.
+// Shows the latest state that was loaded. If this isn't possible yet, `nextSkinTimer_.Execute()` lets
+// ShowNextSkin call this function again when the timer is next due.
 void CAudioPluginSkinGUI::ShowLoadedState() {
     // The previous state is still being shown: the user is asked for a skin, or a hosted plug-in is loading.
     if (isShowingState_) return nextSkinTimer_.Execute();

@@ -173,10 +173,10 @@ void CAudioPluginSkinGUI::BuildPresetsMenu(GUI::IMenu& menu) {
     if (!manager) return;
     const CLoadPreset load = [this](IPreset& preset) { LoadPresetFromMenu(preset); };
     const int factoryCount = manager->GetFactoryPresets().GetCount();
-    const int lastUserCount = manager->GetUserPresets().GetCount();
+    const int userCountBeforeRefresh = manager->GetUserPresets().GetCount();
     // Deliberately decided before RefreshPresets is called below: "(None)" is added even if that function
     // then finds the first presets.
-    if (factoryCount == 0 && lastUserCount == 0) AddNoneItem(menu);
+    if (factoryCount == 0 && userCountBeforeRefresh == 0) AddNoneItem(menu);
     if (factoryCount > 0) {
         auto* const factory = new GUI::CMenu(manager->GetFactoryPresetsRoot().GetName());
         AddPresetFolderItems(*factory, manager->GetFactoryPresetsRoot(), manager->GetFactoryPresets(), load);

@@ -196,7 +196,7 @@ bool CEditorState::DeSerializeFrom(const Serialization::IReadDataStream& reader)
     const auto skin = loaded.isIncremental ? CopyState(*GetSkinState()) : std::make_shared<CSkinState>();
     reader.ReadObject("skin", *skin);
     loaded.skin = skin;
-    auto newSkin = loaded.skin;
+    auto skinToSwap = loaded.skin;
 
     lock_.Lock();
     std::string keptSkinFile = loaded.isIncremental ? keptSkinFile_ : "";
@@ -207,15 +207,16 @@ bool CEditorState::DeSerializeFrom(const Serialization::IReadDataStream& reader)
     if (reader.ReadString("keptSkinFile", path))
         keptSkinFile = FindStoredPath(path.GetString(), dataFolder_.c_str()).GetString();
     reader.ReadObject("keptSkin", *keptSkin);
-    std::shared_ptr<const CSkinState> newKeptSkin = keptSkin;
+    std::shared_ptr<const CSkinState> keptSkinToSwap = keptSkin;
 
     const CAutoLock hold(lock_);
     if (loaded_) { // the window hasn't shown the previous state yet, so the changes of both states count
         loaded.isIncremental &= loaded_->isIncremental;
         loaded.hasModifiedChanged |= loaded_->hasModifiedChanged;
     }
-    skin_.swap(newSkin); // newSkin keeps the old state until after unlocking, as in SetSkinState
-    keptSkin_.swap(newKeptSkin);
+    // Swapped, so that the old states are destroyed after unlocking: that may destroy a hosted plug-in.
+    skin_.swap(skinToSwap);
+    keptSkin_.swap(keptSkinToSwap);
     keptSkinFile_ = std::move(keptSkinFile);
     loaded_ = std::move(loaded);
     return true;
