@@ -97,6 +97,7 @@ LRESULT ComboBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
         SetFocus(window_);
+        // The program may destroy this control when another one loses the focus.
         if (IsWindow(window_) && !IsOpen()) Open();
         return 0;
     case WM_MOUSEMOVE:
@@ -275,7 +276,8 @@ void ComboBox::ChooseWhileClosed(int index) {
     selection_ = index;
     Redraw();
     if (!Notify(CBN_SELENDOK)) return;
-    if (index < Count()) selection_ = index; // the program may have changed it, as in Close
+    // The program may have changed the selection. The user's choice takes precedence, as in Close.
+    if (index < Count()) selection_ = index;
     list_.Highlight(selection_);
     Notify(CBN_SELCHANGE);
 }

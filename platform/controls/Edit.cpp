@@ -394,7 +394,7 @@ class Edit final : public Control {
         const std::string text = DisplayedText(edit_.Text().size());
         const int top = (client.bottom - theme::TextHeight(dc)) / 2, left = Margin() - scroll_;
         const int state = SaveDC(dc);
-        IntersectClipRect(dc, Margin(), 0, client.right - Margin() + 1, client.bottom);
+        IntersectClipRect(dc, Margin(), 0, client.right - Margin() + theme::overhang, client.bottom);
         TextOutA(dc, left, top, text.c_str(), static_cast<int>(text.size()));
         const int caret = XAt(dc, edit_.Caret());
         if (HasFocus() && edit_.HasSelection()) {

@@ -205,7 +205,8 @@ ItemList::Answer ItemList::HandlePopupMouse(UINT message, WPARAM wParam, POINT p
 bool ItemList::MoveByKey(int key) {
     const int page = std::max(1, VisibleHeight() / std::max(1, rowHeight_) - 1);
     int to = highlighted;
-    // The direction in which separators are skipped: after Page Up and Page Down, back towards the old item.
+    // Up and Down skip separators in their own direction. The other keys may have jumped to either end of the
+    // list, so they skip separators in the opposite direction.
     int skipStep = 1;
     switch (key) {
     case VK_UP:

@@ -166,8 +166,8 @@ class TabControl final : public Control {
                              chosen || !enabled ? accent : theme::text, DT_CENTER);
             if (!chosen) continue;
             theme::Fill(dc, {area.left, area.bottom, area.right, headerHeight}, accent);
-            // DrawFocus draws its line a little inside the given area. This area is therefore higher than the
-            // tab: the line is at the top of the tab, and leaves a small gap above the underline.
+            // The focus line is at the top of the tab, and leaves a small gap above the underline. DrawFocus
+            // draws it a little inside the given area, so this area must be higher than the tab.
             constexpr int focusInset = 2, gap = 1;
             const RECT focusArea{area.left, area.top - focusInset, area.right,
                                  area.bottom + focusInset - gap};

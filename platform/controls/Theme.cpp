@@ -57,6 +57,8 @@ COLORREF Mix(COLORREF below, COLORREF above, double share) {
     return mixComponent(0) | mixComponent(8) | mixComponent(16);
 }
 
+constexpr double noInset = 0;
+
 // Negative inside the box, which has round corners and is smaller than the given size by `inset` on each
 // side.
 double DistanceFromBox(double x, double y, double width, double height, double inset, double radius) {
@@ -82,7 +84,7 @@ struct Point2D {
 double DistanceFromBalloon(Point2D p, const RECT& box, POINT tailEnd) {
     constexpr double radius = 7, halfRootWidth = 5;
     const double width = box.right - box.left, height = box.bottom - box.top;
-    const double fromBox = DistanceFromBox(p.x - box.left, p.y - box.top, width, height, 0, radius);
+    const double fromBox = DistanceFromBox(p.x - box.left, p.y - box.top, width, height, noInset, radius);
 
     const Point2D end{tailEnd.x + 0.5, double(tailEnd.y)};
     const double rootY = tailEnd.y < box.top ? box.top : box.bottom, length = std::abs(rootY - end.y);
@@ -135,7 +137,7 @@ void DrawBox(HDC dc, const RECT& area, COLORREF fill, COLORREF edgeColor, int ed
     DrawShape(dc, area, [&](double x, double y) {
         const double inside = 0.5 - DistanceFromBox(x, y, width, height, edgeWidth, cornerRadius);
         return Shade{Mix(edgeColor, fill, inside),
-                     0.5 - DistanceFromBox(x, y, width, height, 0, cornerRadius)};
+                     0.5 - DistanceFromBox(x, y, width, height, noInset, cornerRadius)};
     });
 }
 
@@ -242,6 +244,7 @@ void DrawLabel(HDC dc, const char* text, const RECT& area, COLORREF color, UINT 
             size_t middle = StartOfCharacter(label, (before + after) / 2);
             if (middle <= before) middle = NextCharacter(label, before); // otherwise, it wouldn't end
             const bool fits = TextWidth(dc, cutAt(middle).c_str()) <= width;
+            // A later cut shortens the text if its end is kept, and lengthens it otherwise.
             (fits == keepsEnd ? after : before) = middle;
         }
         label = cutAt(keepsEnd ? after : before);

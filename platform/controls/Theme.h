@@ -25,6 +25,7 @@ constexpr COLORREF folder = RGB(0xE3, 0xB3, 0x4A);
 constexpr int cornerRadius = 4;
 constexpr int padding = 8;      // to the left and right of text
 constexpr int fieldPadding = 5; // the same for edit boxes and closed drop-down lists
+constexpr int overhang = 1;     // the last letter of a text may extend a little beyond the measured width
 constexpr int rowPadding = 8;   // how much higher a row of a list or menu is than its text
 constexpr int checkBoxSize = 13;
 constexpr int scrollBarWidth = 12;

@@ -35,6 +35,7 @@ bool MayTipAppear(HWND toolHandle) {
         if (isField) return false;
         hasKeyboard = true;
     }
+    // While a foreign window inside one of our windows has the keyboard, none of our own windows is active.
     return hasKeyboard || TheDesk().GetDisplay().HasForeignWindowKeyboard();
 }
 
@@ -258,7 +259,8 @@ class Tooltip final : public Control {
         }
         SetTextColor(dc, foreground_);
         SetBkMode(dc, TRANSPARENT);
-        RECT area{MarginX(), box_.top + MarginY(), box_.right - MarginX() + 1, box_.bottom - MarginY()};
+        RECT area{MarginX(), box_.top + MarginY(), box_.right - MarginX() + theme::overhang,
+                  box_.bottom - MarginY()};
         DrawTextA(dc, Text().c_str(), -1, &area, TextFormat());
     }
 
