@@ -32,7 +32,7 @@ HWND FindNextTabStop(HWND dialog, HWND from, bool backwards) {
     while (true) {
         at = GetWindow(at, backwards ? GW_HWNDPREV : GW_HWNDNEXT);
         if (!at) {
-            if (!first || hasReachedEnd) return nullptr; // all controls have been tried
+            if (!first || hasReachedEnd) return nullptr; // the second time, all controls have been tried
             hasReachedEnd = true;
             at = backwards ? GetWindow(first, GW_HWNDLAST) : first;
         }

@@ -64,7 +64,7 @@ private:
         const int left = margin + iconSpace, contentHeight = std::max(iconSize, int(textSize.cy));
         // Centres a text that is lower than the icon.
         const int top = margin + (contentHeight - textSize.cy) / 2;
-        textArea_ = {left, top, left + textSize.cx + 1, top + textSize.cy};
+        textArea_ = {left, top, left + textSize.cx + theme::overhang, top + textSize.cy};
         size_.cx = std::max(
             {narrowestBox, titleWidth, textArea_.right + margin, LONG{buttonsWidth + 2 * buttonPadding}});
         upperHeight_ = margin + contentHeight + margin;
