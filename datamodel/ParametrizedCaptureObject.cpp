@@ -53,7 +53,7 @@ template <class Source>
 void TParametrizedCaptureObject<T, Base, Wrapper>::BindSource(CFollowers& followers, const char* name,
                                                               Source& source) {
     // Called when the source's value changes.
-    auto updateFormula = [this, text = Core::CCharString(name), &source,
+    auto updateFormula = [this, nameCopy = Core::CCharString(name), &source,
                           lastValue = std::optional<double>()]() mutable {
         decltype(auto) value = source.GetValue();
         if constexpr (std::is_same_v<Source, IConstCaptureParam>) {
@@ -61,7 +61,7 @@ void TParametrizedCaptureObject<T, Base, Wrapper>::BindSource(CFollowers& follow
             if (lastValue == value) return;
             lastValue = value;
         }
-        if (!SetFormulaValue(text.GetString(), value)) return;
+        if (!SetFormulaValue(nameCopy.GetString(), value)) return;
         // If several sources change during one notification, NotifyAfterwards notifies the listeners only
         // once. But if the formula uses its own value, this function is one of the listeners, and would be
         // called again and again. Notify skips it, because it is still running.

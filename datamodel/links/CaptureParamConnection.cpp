@@ -112,8 +112,9 @@ void CCaptureParamConnection::OnParamChanged(CEnd& from, CEnd& to) {
 void CCaptureParamConnection::OnInfoChanged() {
     const bool dependsOnRanges = mapping_.normalized || mapping_.reverse;
     if (relative_ || !dependsOnRanges) return;
-    // Usually the second parameter is set to match the first. But if the second one has just changed, which
-    // may be the reason for the new range, its value has not been passed on yet and must not be overwritten.
+    // Usually, the second parameter is set to match the first. But the new range may be the result of a
+    // change of the second parameter that OnParamChanged hasn't passed on yet. This change would be lost, so
+    // the first parameter is set to match the second instead.
     const double value = second_.param->GetValue();
     const bool hasSecondJustChanged =
         value != second_.lastValue &&
@@ -138,6 +139,7 @@ void CCaptureParamConnection::Synchronize(CEnd& from, CEnd& to) {
     if (nesting_ > 0 && !allowsCorrection) return;
     ++nesting_;
     const double value = from.param->GetValue();
+    // If somebody sets `from` back to the value that was written last, OnParamChanged must not ignore this.
     from.lastWritten = CEnd::NotWritten;
     if (relative_) {
         // While a state is restored, nothing is written, but lastValue is set below to measure later changes.
@@ -151,6 +153,8 @@ void CCaptureParamConnection::Synchronize(CEnd& from, CEnd& to) {
         const double target = Map(from, value);
         to.lastWritten = target;
         WriteIgnoringRounding(*to.param, target);
+        // Only the outermost call corrects `from`. Otherwise, two parameters that refuse each other's values
+        // would be corrected forever.
         const bool isOutermostCall = nesting_ == 1;
         if (constraint_ && isOutermostCall && to.param) {
             const double reached = to.param->GetValue();
