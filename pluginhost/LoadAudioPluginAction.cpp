@@ -155,7 +155,8 @@ CAudioSetup CLoadAudioPluginAction::GetAudioSetup() const {
 void CLoadAudioPluginAction::PreparePluginValue(IAudioPluginPropertyValue& value) const {
     Plugin::IAudioPluginModel* const models = services_.connections.model;
     if (AppEngine::ISkinModel* const preferences = models ? models->GetGlobalModel() : nullptr) {
-        AppEngine::CAppNamedObjectsMTProxyFactory objects(*preferences, nullptr);
+        constexpr System::IThreadInvoker* updateWhenRead = nullptr;
+        AppEngine::CAppNamedObjectsMTProxyFactory objects(*preferences, updateWhenRead);
         value.Connect(objects);
     }
     auto* const prepared = Runtime::Query<CVSTAudioPluginPropertyValue>(value);
@@ -176,8 +177,8 @@ void CLoadAudioPluginAction::OnPluginChanged() {
     // been disconnected, or a nested call of this function may have handled a newer value of the property.
     const bool hasNestedCallHandledChange = change != lastChange_;
     if (!connection.IsAlive() || hasNestedCallHandledChange) return;
-    // If the property's event has called this function, another change makes no nested call. So the newer
-    // value is handled here.
+    // Events don't call a listener that is still running. So if the property's event has called this
+    // function, a newer value is handled here.
     const bool hasChangedAgain = value && !property_->GetValue().IsEqual(*copy);
     if (hasChangedAgain) return OnPluginChanged();
 

@@ -44,6 +44,8 @@ void CLoadAudioPluginAction::Execute() {
     GUI::CPopupMenu menu;
     const bool hasValue = GetPluginValue() != nullptr;
     if (hasValue) {
+        // Asks the plug-in for the names of its presets. Meanwhile, the host may close the skin, and the
+        // plug-in is released. In this case, the rest of the menu is still built, but not shown.
         AddPluginItems(menu);
         menu.AddSeparator();
     }
@@ -55,16 +57,14 @@ void CLoadAudioPluginAction::Execute() {
     }
     const int trackUndoIndex = AddItem(menu, "Track Undo", [this] { ToggleTrackUndo(); });
     menu.SetItemChecked(trackUndoIndex, tracksUndo_);
-    // AddPluginItems asks the plug-in for the names of its presets. Meanwhile, the host may close the skin,
-    // and the plug-in is released. In this case, no menu is shown.
     if (connection.IsAlive()) menu.Show(services_.skinWindow, GUI::GetCursorScreenPosition());
 }
 
 void CLoadAudioPluginAction::AddPluginItems(GUI::IMenu& menu) {
     const bool isMissing = !plugin_; // the property contains a plug-in, but it couldn't be loaded
-    // The skin's parameter for showing the editor may be on although the plug-in has no editor.
+    // The skin's parameter for showing the editor may be on although the plug-in has no editor. For a missing
+    // plug-in, isShown doesn't matter, because the item explains the error instead.
     const bool isShown = IsEditorShown() && (HasEditor() || isMissing);
-    // For a missing plug-in, this item explains the error instead, whether isShown is true or false.
     const char* const editorLabel = isMissing ? "More Info" : isShown ? "Hide Editor" : "Show Editor";
     const int editorIndex = AddItem(menu, editorLabel, [this, isShown] { ShowEditorOrError(!isShown); });
     menu.SetItemEnabled(editorIndex, HasEditor() || isMissing);

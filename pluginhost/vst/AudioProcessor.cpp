@@ -116,7 +116,7 @@ void CVSTAudioProcessor::Initialize(double sampleRate, const Plugin::CProcessSet
         SetSpeakerArrangement(std::min(settings.inputsCount, ClampChannelCount(effect_.numInputs)),
                               std::min(settings.outputsCount, ClampChannelCount(effect_.numOutputs)));
     Resume();
-    AllocateChannels(settings.outputsCount);
+    AllocateChannels(settings.outputsCount); // Resume may have changed the plug-in's channels
     inputs_.SetFramesCount(GetBlockSize());
     outputs_.SetFramesCount(GetBlockSize());
 }
@@ -232,7 +232,8 @@ void CVSTAudioProcessor::CompleteOutputs(const Plugin::CProcessBlock& block) {
     for (int32_t i = 0; i < hostOutputs; ++i) {
         DSP::IAudioStream& output = block.outputs->Get(i);
         if (i < pluginOutputs) {
-            if (output.GetStride() != 1) // otherwise, the plug-in wrote to it directly, or it has no buffer
+            const bool isComplete = output.GetStride() == 1; // written by the plug-in, or without a buffer
+            if (!isComplete)
                 DSP::CopyStream(outputs_.buffers[static_cast<size_t>(i)], output, block.framesCount);
         } else if (pluginOutputs == 1) {
             const bool wasWrittenDirectly =

@@ -242,7 +242,8 @@ bool CVSTPluginAdapter::DeSerializeFrom(const IReadDataStream& reader) {
     if (UsesChunks()) {
         ChooseProgram(program);
         ok &= ReadChunk(reader);
-        // The chunk may have chosen another program.
+        // The chunk may have chosen another program. Only then is the stored one chosen again, because this
+        // may replace the values from the chunk.
         if (Dispatch(effect_, effGetProgram) != program) ChooseProgram(program);
     } else {
         ok &= ReadParams(reader, program);
@@ -250,7 +251,7 @@ bool CVSTPluginAdapter::DeSerializeFrom(const IReadDataStream& reader) {
     Core::CCharString name;
     if (stateVersion_ > 1 && reader.ReadString("programName", name))
         Dispatch(effect_, effSetProgramName, 0, 0, const_cast<char*>(name.GetString()));
-    return ok || incremental;
+    return ok || incremental; // an incremental stream omits values that haven't changed
 }
 
 bool CVSTPluginAdapter::ReadChunk(const IReadDataStream& reader) {
