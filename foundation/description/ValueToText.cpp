@@ -203,6 +203,7 @@ bool CParamValueToText::ExpandPlaceholder(const CCharString& placeholder, double
 
 CCharString CParamValueToText::FormatNumber(double value) const {
     if (settings_.significantDigits > 0) value = RoundToSignificantDigits(value, settings_.significantDigits);
+    // ScaleToPrefix also changes `value`: 4700 becomes 4.7, with the prefix "k".
     const char* prefix = settings_.valueSuffix ? ScaleToPrefix(value) : "";
     const std::string format = MakeFormatSafe(GetNumberFormat());
     const auto toText = [&](double x) {

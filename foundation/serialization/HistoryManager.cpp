@@ -34,7 +34,8 @@ void CIncrementalHistoryManager::IfTargetHasChanged(F&& function) {
             target_->SerializeTo(*state);
         });
         const Core::CAutoLock hold(lock_);
-        // If another thread has changed the history, it has probably changed the target as well.
+        // If another thread has changed the history, it has probably changed the target as well. The last
+        // attempt is used even then, because the target's change could otherwise be missed.
         const bool isOutdated = current.changeCount != changeCount_;
         if (isOutdated && attempt < maxAttempts) continue;
         if (!state->IsSameAsBase()) function(current.state.get(), std::move(state));

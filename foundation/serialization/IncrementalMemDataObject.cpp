@@ -179,7 +179,7 @@ void CIncrementalMemDataObject::ApplyChangesToElements(const CIncrementalMemData
     const CElements elementsBefore = from.GetNamedElements(), elementsAfter = to.GetNamedElements();
     for (auto& [key, entry] : entries_) {
         if (!IsNamedElement(entry)) continue;
-        const char* const name = entry->object->subject_.GetString();
+        const char* const name = entry->object->subject_.GetString(); // set by WriteName
         const auto before = elementsBefore.find(name), after = elementsAfter.find(name);
         const bool isInAll = before != elementsBefore.end() && after != elementsAfter.end();
         if (isInAll && before->second != after->second)

@@ -30,7 +30,7 @@ bool CNamedAttributesDeSerializer::DeSerializeFrom(const IReadDataStream& reader
     // An incremental stream identifies elements by their positions in the list that SerializeTo has sorted.
     if (reader.IsIncremental()) list = GetSortedAttributes(*attributes_);
     const bool isRead = DeSerializeStdContainer(reader, "namedValues", list, "item");
-    attributes_->Clear();
+    attributes_->Clear(); // even if reading has failed: a complete stream replaces all old attributes
     // An incremental stream lacks the list if it hasn't changed. `list` then contains the old attributes.
     if (!isRead && !reader.IsIncremental()) return false;
     for (const auto& item : list)

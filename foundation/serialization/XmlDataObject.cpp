@@ -196,8 +196,8 @@ bool CXmlBaseDataObject::ReadBool(const char* key, bool& value) const {
     return true;
 }
 
-// In the layout Attributes, texts are attributes. In the other layouts, they are child elements, as objects
-// are: an element without child nodes may be either, and is copied as an object.
+// In the layout Attributes, only objects are child elements. In the other layouts, texts are, too. An element
+// without child nodes may then be an empty text or an empty object, and is copied as an object.
 bool CXmlBaseDataObject::CopyTo(IWriteDataStream& writer) const {
     if (!element_) return false;
     const pugi::xml_node element(element_);

@@ -67,7 +67,7 @@ bool IsTooDeep(const pugi::xml_document& document) {
                 if (isElement(node)) --depth;
                 node = node.parent();
             }
-            if (isElement(node)) --depth;
+            if (isElement(node)) --depth; // its sibling is counted below
             node = node.next_sibling();
         }
         if (isElement(node)) ++depth;
@@ -122,15 +122,16 @@ private:
         }
         const pugi::xml_node first = element.first_child();
         text_ += first ? ">" : " />";
-        const bool hasText = first && first.type() != pugi::node_element; // white space would change it
-        if (!hasText) EndLine();
+        // Line breaks and indentation would become a part of the text.
+        const bool startsWithText = first && first.type() != pugi::node_element;
+        if (!startsWithText) EndLine();
         if (!first) return true;
         for (const pugi::xml_node& child : element.children())
             if (child.type() != pugi::node_element)
                 Escape(child.value());
             else if (!Print(child, depth + 1))
                 return false;
-        if (!hasText) Indent(depth);
+        if (!startsWithText) Indent(depth);
         text_ += "</";
         text_ += element.name();
         text_ += '>';
