@@ -49,7 +49,8 @@ bool TFunctionPart<T>::DeSerializeFrom(const Serialization::IReadDataStream& rea
     }
     Core::CCharString type;
     const bool hasType = reader.ReadString("type", type);
-    // An incremental stream lacks the type if it is unchanged.
+    // An incremental stream lacks the type if it is unchanged. In other cases, a missing type stays empty, so
+    // no function can be created below.
     if (!hasType && isIncremental && function_) type = function_->GetTypeId();
     const bool isSameType = function_ && type == function_->GetTypeId();
     if (isSameType) return Serialization::ReadContent(reader, *function_, type.GetString()) || isIncremental;
@@ -68,7 +69,8 @@ bool TFunctionPart<T>::ReadFrom(const Serialization::IReadDataStream& reader, co
         bool DeSerializeFrom(const Serialization::IReadDataStream& stored) override {
             bool isNull = false;
             const bool hasIsNull = stored.ReadBool("isNull", isNull);
-            if (hasIsNull && isNull) return true; // the current function stays
+            // The current function stays, because ReadFrom is for parts that must not be empty.
+            if (hasIsNull && isNull) return true;
             return part.DeSerializeFrom(stored);
         }
         TFunctionPart& part;

@@ -112,7 +112,8 @@ private:
             ++end_;
             if (canHaveIndex && *end_ == '[') ReadIndex();
         }
-        if (*end_ == '[') return Name; // even "true", because "true[" has always been read as a name
+        // A bracket that isn't part of the name, as in "x[y]". Even "true" has always been a name before it.
+        if (*end_ == '[') return Name;
         const std::string_view text = GetText();
         const bool isSymbol = FindOperator(text) || text == "not" || text == "true" || text == "false";
         return isSymbol ? Symbol : Name;
@@ -128,17 +129,17 @@ private:
         if (*end_ != '.') return Number;
         const size_t decimals = std::strspn(++end_, Digits);
         end_ += decimals;
-        return decimals > 0 ? Number : Skip(1);
+        return decimals > 0 ? Number : SkipWithNext(1);
     }
 
     EKind ReadText() {
         while (*++end_ != '\'') {
-            const bool isControlCharacter = static_cast<unsigned char>(*end_) < ' ';
-            if (isControlCharacter) return Skip(2);
+            const bool isEndOrControlCharacter = static_cast<unsigned char>(*end_) < ' ';
+            if (isEndOrControlCharacter) return SkipWithNext(2);
             if (*end_ != '\\') continue;
-            if (!IsOneOf("nrtu'\\", *++end_)) return Skip(1);
+            if (!IsOneOf("nrtu'\\", *++end_)) return SkipWithNext(1);
             for (int missingDigits = *end_ == 'u' ? 4 : 0; missingDigits > 0; --missingDigits)
-                if (!IsOneOf("0123456789abcdefABCDEF", *++end_)) return Skip(2);
+                if (!IsOneOf("0123456789abcdefABCDEF", *++end_)) return SkipWithNext(2);
         }
         ++end_;
         return Text;
@@ -146,7 +147,7 @@ private:
     EKind ReadDate() {
         ++end_;
         end_ += std::strcspn(end_, "#");
-        if (!*end_) return Skip(0);
+        if (!*end_) return SkipWithNext(0);
         ++end_;
         return Text;
     }
@@ -155,12 +156,12 @@ private:
         const bool hasTwoCharacters = FindOperator({start_, 2});
         end_ += hasTwoCharacters ? 2 : 1;
         if (FindOperator(GetText()) || IsOneOf("!(),", *start_)) return Symbol;
-        return Skip(IsOneOf("|&", *start_) ? 2 : 0);
+        return SkipWithNext(IsOneOf("|&", *start_) ? 2 : 0);
     }
 
     // Existing skins may contain formulas with mistakes, so an invalid token is skipped instead of refused.
     // The number of characters that are skipped after it must not change either: "x & y" has always meant x.
-    EKind Skip(int charactersAfterIt) {
+    EKind SkipWithNext(int charactersAfterIt) {
         hasErrors_ = true;
         for (int i = 0; i < charactersAfterIt && *end_; ++i)
             ++end_;
@@ -255,7 +256,7 @@ private:
         const std::string text(tokens_.GetText());
         if (kind == CFormulaTokens::End || kind == CFormulaTokens::Symbol) return Fail();
         tokens_.Advance();
-        if (kind == CFormulaTokens::Text) return {};
+        if (kind == CFormulaTokens::Text) return {}; // a text has no numeric value: see CPart
         if (kind == CFormulaTokens::Number) {
             double value = 0;
             Core::ParseDouble(text.c_str(), value);
@@ -274,7 +275,7 @@ private:
             if (!tokens_.Accept(")")) return Fail();
         }
         if (arguments.size() == 1) return Apply(builder_.CreateFunction(name), std::move(arguments[0]));
-        if (arguments.size() != 2) return {};
+        if (arguments.size() != 2) return {}; // no function has this number of arguments
         return Combine(builder_.CreateBinaryFunction(name), std::move(arguments[0]), std::move(arguments[1]));
     }
 
