@@ -30,6 +30,7 @@ const WAVEFORMATEX& GetWaveFormat(const CMediaType& type) {
 
 bool IsSupported(const WAVEFORMATEX& format) {
     const int bits = format.wBitsPerSample;
+    // WAVE_FORMAT_EXTENSIBLE may also stand for floats, but these don't have 8 or 16 bits.
     const bool isInteger =
         format.wFormatTag == WAVE_FORMAT_PCM || format.wFormatTag == WAVE_FORMAT_EXTENSIBLE;
     const bool isKnown =

@@ -16,6 +16,7 @@ namespace {
 
 constexpr int MaxMIDIEvents = 2048;
 constexpr int MaxRampOrders = 2;
+constexpr bool KeepMemory = false; // for SetCount, which could otherwise free unused memory
 constexpr double SilenceLevel = 1e-10;
 constexpr int64_t MaxEndlessTailSeconds = 30;
 
@@ -80,10 +81,9 @@ CDXPlugProcessor::CDXPlugProcessor(Plugin::CAudioPluginDefinition definition)
       mediaParams_(MakeComponent<CMediaParams>(internals_.GetInputParamsInfo(),
                                                internals_.GetOutputParamsInfo(),
                                                internals_.ShareMIDIController())) {
-    // Allocates the memory for all events now, because the audio thread must not do so. SetCount(0, false)
-    // keeps it.
-    midiEvents_.store.SetCount(MaxMIDIEvents, false);
-    midiEvents_.store.SetCount(0, false);
+    // Allocates the memory for all events now, because the audio thread must not do so.
+    midiEvents_.store.SetCount(MaxMIDIEvents, KeepMemory);
+    midiEvents_.store.SetCount(0, KeepMemory);
 }
 
 CDXPlugProcessor::~CDXPlugProcessor() { Close(); }
@@ -189,7 +189,7 @@ void CDXPlugProcessor::StopStreaming() {
 bool CDXPlugProcessor::AddMIDIEvent(const MIDI::IConstMIDIEvent& event) {
     const int count = midiEvents_.GetCount();
     if (count >= MaxMIDIEvents) return false;
-    midiEvents_.store.SetCount(count + 1, false);
+    midiEvents_.store.SetCount(count + 1, KeepMemory);
     midiEvents_.At(count) = MIDI::CMIDIEvent(event);
     return true;
 }
@@ -250,7 +250,7 @@ HRESULT CDXPlugProcessor::Process(int64_t position, int64_t framesLeft, CDXSampl
     ConvertFromFloat(samples.output, outputData, outputSamples);
     internals_.AdvanceOutputDataSync(frames);
     if (changes) changes->Commit();
-    midiEvents_.store.SetCount(0, false);
+    midiEvents_.store.SetCount(0, KeepMemory);
     internals_.EndProcessing();
     return result;
 }
@@ -329,7 +329,7 @@ DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t fr
             isAnyAutomated = true;
             // Ramp vectors that are added may contain values from an earlier block.
             const int32_t orders = ramps.GetCount();
-            ramps.store.SetCount(MaxRampOrders, false);
+            ramps.store.SetCount(MaxRampOrders, KeepMemory);
             for (int32_t order = orders; order < MaxRampOrders; ++order)
                 for (int32_t j = 0; j < count; ++j)
                     ramps.At(order).SetValue(j, 0);

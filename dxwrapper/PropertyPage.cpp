@@ -250,7 +250,7 @@ HRESULT CDXPlugPropPage::IsPageDirty() {
 HRESULT CDXPlugPropPage::Apply() {
     if (!ignoresNextApply_) {
         ignoresNextApply_ = true; // the host may call Apply again before NotifySite returns
-        if (!editor_) return E_FAIL;
+        if (!editor_) return E_FAIL; // the next call will be ignored
         const bool wasDirty = std::exchange(dirty_, false);
         if (wasDirty) NotifySite(PROPPAGESTATUS_CLEAN);
     }
