@@ -54,8 +54,9 @@ int64_t ToBytes(const float* samples, size_t count, SampleFormat format, BYTE* b
             bytes[i] = static_cast<BYTE>(silence8Bit + scaled(i, 127));
         break;
     }
-    if (format == SampleFormat::Float32) return 0;
-    return std::count_if(samples, samples + count, [](float sample) { return std::abs(sample) > 1; });
+    if (format == SampleFormat::Float32) return 0; // nothing was clamped
+    const auto wasClamped = [](float sample) { return std::abs(sample) > 1; };
+    return std::count_if(samples, samples + count, wasClamped);
 }
 
 void FromBytes(const BYTE* bytes, size_t count, SampleFormat format, float* samples) {

@@ -194,7 +194,8 @@ public:
                            .data2 = message.bytes[2],
                            .padding = 0});
         }
-        if (!due.empty()) synth_->OnData(0, MakeComponent<MfxDataQueue>(std::move(due)).Get());
+        constexpr LONG unused = 0;
+        if (!due.empty()) synth_->OnData(unused, MakeComponent<MfxDataQueue>(std::move(due)).Get());
     }
 
 private:
@@ -323,7 +324,7 @@ void ProcessSoundFile(IBaseFilter& effect, const Options& options) {
     // An existing output file is replaced only by Finish, so it survives these failures.
     Require(!reader->IsDamaged(), options.input + ": the file is damaged");
     Require(writer->Finish(error), error);
-    // Gain doesn't help against the first, since the samples are clipped before they reach the plug-in.
+    // A lower Gain wouldn't help here: these samples are clipped before they reach the plug-in.
     ReportClipping(options.input, "clipped samples", reader->GetClippedSamples(), "use the default format");
     // In the output, a sample may also be exactly at the limit without being clipped.
     ReportClipping(options.output, "samples that are probably clipped", samplesAtLimit,
@@ -338,10 +339,10 @@ void UseHomeFolder(const std::string& folder) {
     Require(std::filesystem::is_directory(path), folder + ": not a folder");
     // Without XAUTHORITY, the X library would look in the new home folder for the key to the user's display.
     const char* const home = std::getenv("HOME");
-    const bool overwrite = false;
-    if (home) setenv("XAUTHORITY", (std::filesystem::path(home) / ".Xauthority").c_str(), overwrite);
-    setenv("HOME", path.c_str(), 1);
-    setenv("XDG_CONFIG_HOME", (path / ".config").c_str(), 1);
+    constexpr int keep = 0, overwrite = 1; // if the variable is already set
+    if (home) setenv("XAUTHORITY", (std::filesystem::path(home) / ".Xauthority").c_str(), keep);
+    setenv("HOME", path.c_str(), overwrite);
+    setenv("XDG_CONFIG_HOME", (path / ".config").c_str(), overwrite);
 }
 
 void PrintUsage() {

@@ -98,7 +98,7 @@ HRESULT SinkFilter::Input::Receive(IMediaSample* sample) {
                                  .syncPoint = sample->IsSyncPoint() == S_OK,
                                  .preroll = sample->IsPreroll() == S_OK,
                                  .extension = GetExtension(*sample),
-                                 .sample = sample});
+                                 .sampleAddress = sample});
     if (filter_.setup_.holdSamples) filter_.held_.emplace_back(sample);
     filter_.changed_.notify_all();
     return S_OK;

@@ -28,7 +28,7 @@ struct ReceivedBuffer {
     bool syncPoint;
     bool preroll;
     std::optional<LONG> extension; // set if the sample offers ISampleExtension
-    const void* sample;            // for comparisons only: the sample may no longer exist
+    const void* sampleAddress;     // for comparisons only: the sample may no longer exist
 };
 
 class SinkFilter final : public CBaseFilter {

@@ -24,7 +24,7 @@ TEST(BufferPipeline, FloatsAreProcessedInTheHostsBuffers) {
     chorus.Push(MakeConstant(512));
     for (const float sample : chorus.GetOutput())
         ASSERT_NEAR(sample, 0.5 * UnityGain, 1e-6);
-    EXPECT_EQ(chorus.player->GetSink().GetReceived().at(0).sample,
+    EXPECT_EQ(chorus.player->GetSink().GetReceived().at(0).sampleAddress,
               chorus.player->GetSource().GetLastSample());
 }
 

@@ -153,5 +153,5 @@ TEST(Library, PlaysAndSavesItsState) {
     const BYTE data[] = {1, 2, 3};
     EXPECT_EQ(player.GetSource().Push({.data = data}), S_OK);
     EXPECT_EQ(player.GetSink().GetData(), (std::vector<BYTE>{6, 7, 8}));
-    EXPECT_EQ(player.GetSink().GetReceived()[0].sample, player.GetSource().GetLastSample());
+    EXPECT_EQ(player.GetSink().GetReceived()[0].sampleAddress, player.GetSource().GetLastSample());
 }

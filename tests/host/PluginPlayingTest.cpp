@@ -48,7 +48,8 @@ TEST(PluginPlaying, PassesTheDrySoundInTheHostsBuffers) {
     playing.Push(std::vector<float>(1024, 0.5f));
     for (const float sample : playing.GetOutput())
         ASSERT_NEAR(sample, 0.5 * unityGain, 1e-6);
-    EXPECT_EQ(playing.player.GetSink().GetReceived()[0].sample, playing.player.GetSource().GetLastSample());
+    EXPECT_EQ(playing.player.GetSink().GetReceived()[0].sampleAddress,
+              playing.player.GetSource().GetLastSample());
 }
 
 TEST(PluginPlaying, FollowsAutomation) {
