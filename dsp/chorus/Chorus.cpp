@@ -92,7 +92,7 @@ private:
 };
 
 // The numbers 0, 1, 2 and so on. Converting integers to doubles would take longer than calculating a ramp.
-constexpr auto FrameNumbers = [] {
+constexpr auto FramesAsDoubles = [] {
     std::array<double, CSweep::MaxFrames> frames{};
     for (size_t i = 0; i < frames.size(); ++i)
         frames[i] = static_cast<double>(i);
@@ -173,7 +173,7 @@ void CChorus::LoadParamsBlock(const CDynamicParamsValues& values, size_t order) 
     if (values.GetCount() != ParamsCount) return;
     // Far beyond the range of every parameter, but small enough for all calculations.
     constexpr double limit = 1e9;
-    // In the order of EParam. Percentages become factors, and milliseconds become frames.
+    // A factor for each parameter. Percentages become factors, and milliseconds become frames.
     const CParamsBlock scale = {1, 0.01, 0.01, sampleRate_ * 0.001, 0.01, 1, 0.01 * phaseFactor_, 1};
     CParamsBlock& block = params_[order];
     for (size_t i = 0; i < ParamsCount; ++i) {
@@ -267,7 +267,7 @@ CChorus::CPhasePath CChorus::GetPhasePath(int32_t framesCount) const {
     const double square = perHz * (rate.linear - rate.square) / 2;
     const double linear = perHz * rate.value - square - cubic;
     if (!StaysInRange(framesCount, linear, square, cubic))
-        return {lfo_.phase, 0, 0, 0}; // the oscillator stands still
+        return {lfo_.phase, 0, 0, 0}; // instead of reaching invalid positions, the oscillator stands still
     return {lfo_.phase, linear, square, cubic};
 }
 
@@ -277,7 +277,7 @@ void CChorus::LoadOscillatorPositions(int32_t framesCount) {
     const auto loadPositions = [&](auto getPosition) {
         for (int32_t i = 0; i < framesCount; ++i)
             sweep_.lfoPosition[i] =
-                Algorithm::CLFO::ToCyclePosition(getPosition(FrameNumbers[static_cast<size_t>(i)]));
+                Algorithm::CLFO::ToCyclePosition(getPosition(FramesAsDoubles[static_cast<size_t>(i)]));
     };
     // Each position is the sum of the oscillator's phase, which advances with Rate, and an offset, which the
     // parameter Phase sets. All three formulas below calculate this sum: constant offsets and rates allow

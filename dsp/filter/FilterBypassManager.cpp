@@ -46,8 +46,8 @@ void CFilterBypassManager::UpdateFadeStep(double fadeTimeMs) {
         return;
     }
     // A fade takes at least as long as the latency: the output's crossfade must not end before the input's
-    // fade-in has passed through the filter. Filters without latency get the step 0, which means that they
-    // are switched without a fade.
+    // fade-in has passed through the filter. Without latency, latencyStep is 0, and so is fadeStep_, which
+    // means that the filter is switched without a fade.
     const float latencyStep = latency_ >= 1 ? static_cast<float>(1.0 / latency_) : 0;
     const float timeStep = static_cast<float>(1 / (sampleRate_ * fadeTimeMs * 0.001f));
     fadeStep_ = std::min(latencyStep, timeStep);
@@ -68,7 +68,8 @@ void CFilterBypassManager::SetBypass(bool bypass) {
 
 void CFilterBypassManager::Reset() { ClearStreams(delayLines_); }
 
-// Returns the input, delayed by the filter's latency.
+// Returns the input, delayed by the filter's latency. With latency, the returned streams are longer than the
+// block: their first framesCount frames are the delayed input, and the rest is kept for later blocks.
 const IConstAudioStreams& CFilterBypassManager::DelayInput(const IConstAudioStreams& inputs,
                                                            int32_t framesCount) {
     latency_ = std::max(filter_->GetLatency(), 0);
@@ -158,10 +159,11 @@ bool CFilterBypassManager::ProcessSilentInput(const CFilterProcessData& data) {
     const int32_t frames = data.framesCount;
     const CEmptyStreams silence(CountInputs(*filter_), frames);
     const IConstAudioStreams& dry = DelayInput(silence, frames); // needed for every block, as in Process
-    if (state_ != OutputCrossfade && isActive_) return ProcessTail(data); // the output needs no crossfade
+    // An active filter is heard directly, even if its input was being faded in. Silence pauses that fade.
+    if (state_ != OutputCrossfade && isActive_) return ProcessTail(data);
 
-    // The filter is bypassed, or its output is being crossfaded. Even if the output isn't used, the tail is
-    // processed, so that old echoes die away.
+    // The output is being crossfaded, or only the original signal is heard. Even if the filter isn't heard,
+    // its tail is processed, so that old echoes die away.
     CFilterProcessData workData = data;
     workData.outputs = &ResizeWorkBuffers(CountOutputs(*filter_), frames);
     const bool isTailPlaying = ProcessTail(workData);
