@@ -81,7 +81,7 @@ CLinkOrder::CLinkOrder(const std::vector<const CModelLink*>& links,
     settingsGroup = linksToSettings.empty() ? 0 : distances[linksToSettings.back()];
     const size_t otherLinks = settingsGroup + 1;
     const size_t linksThatFollowChanges = settingsGroup + 2;
-    groups.resize(settingsGroup + 3);
+    groups.resize(linksThatFollowChanges + 1);
     for (size_t i = 0; i < links.size(); ++i) {
         size_t group = links[i]->link->FollowsChangesOnly() ? linksThatFollowChanges : otherLinks;
         if (distances[i] >= 0) group = settingsGroup - distances[i];

@@ -7,7 +7,8 @@ namespace Ardel::AppEngine {
 bool LoadModelFile(const char* file, ISkinModel& model, Core::IMessageLog& log) {
     CSkinParser parser(log);
     CSkinModelFactory modelFactory(log, parser, model);
-    return modelFactory.ParseFile(file, true);
+    constexpr bool preParse = true;
+    return modelFactory.ParseFile(file, preParse);
 }
 
 } // namespace Ardel::AppEngine

@@ -56,7 +56,7 @@ bool CDynamicObjectsDictionary::AddObject(const char* id, Runtime::IDynamicObjec
         log_->Log(Core::MessageError, text.GetString(), 0);
         return false;
     }
-    position->second = {std::move(holder), ++additions_};
+    position->second = {.object = std::move(holder), .number = ++additions_};
     const Core::CCharString name(id); // a copy, since a listener may remove the object and its identifier
     Entry entry{name.GetString(), object};
     added_.Notify(entry);

@@ -44,10 +44,12 @@ void ExpectObjects(ISkinModel& target, const ISkinModel& source, const std::set<
         target.GetObjects().ExpectObject(GetQualifiedName(source, id.GetString()).GetString());
 }
 
+constexpr bool DestroyAfter = true; // for System::IThreadInvoker: deletes the command after it has run
+
 void RunOnThread(System::IThreadInvoker& owner, const std::function<void()>& function) {
     Core::CFunctionCommand command(function);
     // If the owner's window has been destroyed, Send returns false. This thread may then use the objects.
-    if (!owner.Send(&command, false)) function();
+    if (!owner.Send(&command, !DestroyAfter)) function();
 }
 
 // Creates proxies on the source's thread, and then adds them to the target on the target's thread.
@@ -97,7 +99,7 @@ private:
         if (!flags) return; // the target doesn't use the name
         Proxy* const proxy = CreateProxy<Proxy>(source_.GetExposedObjects(), id, object,
                                                 target_.GetThreadInvoker(), *source_.GetThreadInvoker())
-                                 .release(); // the target will own it
+                                 .release(); // AddAll calls the function below, which makes the target own it
         additions_.emplace_back(name, [this, name, proxy, flags] {
             return target_.Add<Kind>(name.GetString(), proxy, flags, OwnedByModel);
         });
@@ -163,7 +165,7 @@ private:
         const auto run = [update = std::move(update), life = life_.GetToken()] {
             if (life.IsAlive()) update();
         };
-        target_.GetThreadInvoker()->Post(new Core::CFunctionCommand(run), true);
+        target_.GetThreadInvoker()->Post(new Core::CFunctionCommand(run), DestroyAfter);
     }
 
     void UpdateTogether(const CIds& ids) {
@@ -241,8 +243,9 @@ public:
 
     bool Add(const char* id, Runtime::IDynamicObject& object) {
         const Core::CCharString name = GetQualifiedName(source_, id);
+        constexpr bool takeOwnership = false;
         return (usedNames_ && !usedNames_->IsNameUsed(name.GetString())) ||
-               target_.GetObjects().AddObject(name.GetString(), &object, false);
+               target_.GetObjects().AddObject(name.GetString(), &object, takeOwnership);
     }
 
 private:
@@ -279,6 +282,7 @@ bool ImportExposedObjects(ISkinModel& target, ISkinModel& source, const ISkinMod
 bool CreateMTProxies(ISkinModel& target, ISkinModel& source, const ISkinModelExposure* usedNames) {
     auto ownedProxies = std::make_unique<CProxies>(target, source, usedNames);
     CProxies& proxies = *ownedProxies;
+    // Done before AddAll: if a listener closes the skin during that call, `proxies` must be destroyed, too.
     target.DeleteOnDisconnect(std::move(ownedProxies));
     CProxiesBuilder builder(target, source, usedNames);
     std::set<Core::CCharString> expected;

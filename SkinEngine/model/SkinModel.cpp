@@ -15,8 +15,8 @@ namespace {
 // A limit or the default value of a parameter. Skins can use it like a parameter, for example as "gain.min".
 struct CLimit {
     int use;
-    const char* suffix;
-    const char* name;
+    const char* idSuffix;
+    const char* nameSuffix;
     double (IConstParamInfo::*get)() const;
     void (IParamInfo::*set)(double);
 };
@@ -103,7 +103,8 @@ void CSkinModel::Clear() {
 }
 
 bool CSkinModel::AddEntry(const char* name, std::unique_ptr<Runtime::CDynamicObject> entry) {
-    return objects_.AddObject(name, entry.release(), true);
+    constexpr bool takeOwnership = true;
+    return objects_.AddObject(name, entry.release(), takeOwnership);
 }
 
 bool CSkinModel::AddObject(CNewObject object) {
@@ -111,13 +112,14 @@ bool CSkinModel::AddObject(CNewObject object) {
     if (object.disconnectable) disconnectables_.push_back(object.disconnectable);
     bool ok = true;
     if (object.entry) ok = AddEntry(object.name, std::move(object.entry));
-    if (ok && object.flags & UseInfo) ok = AddInfos(object.name, object.infos);
+    if (ok && object.usage & UseInfo) ok = AddInfos(object.name, object.infos);
+    // The model takes over an owned object even if its name is taken.
     if (object.owned && object.proxy) // a proxy's source may be destroyed before the model is
         DeleteOnDisconnect(std::move(object.owned));
     else if (object.owned)
         AddOwnedObject(std::move(object.owned));
     if (ok && object.param) ok = AddLimitParams(object);
-    if (ok && object.flags && object.proxy) {
+    if (ok && object.usage && object.proxy) {
         proxies_.push_back(object.proxy);
         object.proxy->SetRestoring(!enabled_);
     }
@@ -137,12 +139,12 @@ bool CSkinModel::AddInfos(const char* name, const CInfoEntry (&infos)[3]) {
 bool CSkinModel::AddLimitParams(const CNewObject& object) {
     bool ok = true;
     for (const CLimit& limit : Limits) {
-        if (!(object.flags & limit.use)) continue;
+        if (!(object.usage & limit.use)) continue;
         const IConstParamInfo& source = object.param->GetInfo();
         const double value = (source.*limit.get)();
-        const Core::CCharString name = Join(object.name, limit.suffix);
+        const Core::CCharString name = Join(object.name, limit.idSuffix);
         CParamInfo info(source);
-        info.SetName(Join(source.GetName(), limit.name).GetString());
+        info.SetName(Join(source.GetName(), limit.nameSuffix).GetString());
         info.SetDefaultValue(value);
         const CSourceEvents events{.valueChanged = &source.GetInfoChangedEvent()};
         if (object.paramWithEditableInfo) { // links may set the limit to any value
@@ -226,7 +228,7 @@ bool CSkinModel::MakePersistent(const char* name, bool flagged) {
     if (!object || !persistent_.AddObject(name, object, takeOwnership)) return false;
     if (Core::IEventProvider* const changed = FindChangeEvent(*object)) {
         changed->AddListener(stateChangedCommand_);
-        if (flagged) changed->AddListener(flaggedChangeCommand_);
+        if (flagged) changed->AddListener(flaggedChangeCommand_); // the changes count as edits
     }
     return true;
 }
@@ -294,6 +296,7 @@ void CSkinModel::Enable() {
         // others, for example parameters of the effect.
         PauseLinks();
         // If links have only created items, the stored count of their collection must not remove them again.
+        // In round 0, they may also have overwritten restored values, which are then written again.
         const bool wereOnlyItemsAdded = round > 0 && !CanRestoreMore();
         constexpr bool isIncremental = true;
         if (std::exchange(earlyLinksWait_, false)) LeaveOutValuesSetByItems(stored);

@@ -119,7 +119,7 @@ protected:
     };
     struct CNewObject {
         const char* name;
-        int flags;
+        int usage; // EObjectUse flags; 0 if nothing uses the name
         std::unique_ptr<Runtime::CDynamicObject> entry{};
         CInfoEntry infos[3]{};
         DataModel::IConstCaptureParam* param = nullptr;
@@ -152,7 +152,7 @@ bool ISkinModel::Add(const char* name, T* object, int flags, bool owned) {
     constexpr bool isProxy = std::derived_from<T, DataModel::IProxyValueUpdate>;
     constexpr bool hasRefreshTime = std::derived_from<T, System::IRefreshTime>;
 
-    CNewObject added{.name = name, .flags = flags};
+    CNewObject added{.name = name, .usage = flags};
     if (flags & UseObject) {
         constexpr bool ownedByEntry = false;
         // The entry contains the interfaces that others can use after they have found the object by its name.

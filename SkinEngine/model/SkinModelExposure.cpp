@@ -38,7 +38,8 @@ void CSkinModelExposure::AddUsedName(const char* name) {
 bool CSkinModelExposure::IsNameUsed(const char* name) const {
     if (names_.contains(name)) return true;
     return std::any_of(patterns_.begin(), patterns_.end(), [name](const Core::CCharString& pattern) {
-        return Core::MatchWildcard(name, pattern.GetString(), true);
+        constexpr bool caseSensitive = true;
+        return Core::MatchWildcard(name, pattern.GetString(), caseSensitive);
     });
 }
 

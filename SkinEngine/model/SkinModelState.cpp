@@ -75,7 +75,7 @@ using CStoredParams = std::vector<Serialization::TSerializableNamedValue<double>
 void RestoreMovedParams(const ISkinDynamicObjectsDictionary& objects, const CStoredParams& params) {
     constexpr int maxRounds = 10; // links may contradict the stored values again and again
     bool isMoved = true;
-    for (int round = 1; isMoved && round < maxRounds; ++round) {
+    for (int round = 1; isMoved && round < maxRounds; ++round) { // the caller has set the values in round 0
         isMoved = false;
         for (const auto& item : params) {
             auto* const param = objects.GetObject<ICaptureParam>(item.name.GetString(), !ReportIfMissing);
@@ -143,6 +143,7 @@ bool CSkinModel::CState::DeSerializeFrom(const Serialization::IReadDataStream& r
     reader.ReadInt("version", version);
     const bool incremental = reader.IsIncremental();
     bool ok = true;
+    // An incremental stream normally lacks the version, which hasn't changed.
     ForEachList(*this, [&](auto& list) {
         if (version >= list.firstVersion || incremental)
             ok &= Serialization::DeSerializeStdContainer(reader, list.key, list.items, list.itemName);
@@ -211,7 +212,8 @@ bool CSkinModel::HasLinkedCounts() const {
     });
 }
 
-// Where the restored state had no value, links between stored values (see ConnectsStoredValues) may set one.
+// Links between stored values (see ConnectsStoredValues) may set objects for which no value was restored. The
+// defaults of these objects in `state` would overwrite the values that the links set.
 void CSkinModel::LeaveOutValuesSetByItems(CState& state) const {
     const CNames targets = GetLinkTargets();
     CNames setByItems;
@@ -295,9 +297,10 @@ void CSkinModel::SetAnimatorsToTheirParams() {
         if (objects_.GetObject<ICaptureParam>(ownId, !ReportIfMissing) != animator) continue;
         const char* const id = paramId.GetString();
         const auto* const param = objects_.GetObject<ICaptureParam>(id, !ReportIfMissing);
-        // The value of any other parameter is stored only as that of its animator.
-        const bool isRestored = param && (param->IsRestoring() || persistent_.FindObject(id));
-        if (isRestored) animator->SetValue(param->GetValue());
+        // A proxy (see IsRestoring) has the value of its source, and a persistent parameter was restored.
+        // For any other parameter, only its animator can have a stored value, and must therefore keep it.
+        const bool hasFinalValue = param && (param->IsRestoring() || persistent_.FindObject(id));
+        if (hasFinalValue) animator->SetValue(param->GetValue());
     }
 }
 
