@@ -218,7 +218,7 @@ bool CSkinParser::StartElement(const char* name, Containers::INamedAttributes& a
 bool CSkinParser::CheckLimits() {
     CLoadLimits& load = CLoadLimits::ForThisThread();
     // Collection items that contain themselves can multiply at each level. Once they are nested too deeply,
-    // the whole load gets no further elements.
+    // the load counts as exhausted, and gets no further elements.
     if (load.parses > CLoadLimits::MaxNestedParses) load.elements = CLoadLimits::MaxElements;
     const bool tooMany = load.IsExhausted();
     if (!tooMany) ++load.elements;

@@ -82,7 +82,8 @@ public:
         // The library counts the document and the expanded entities together.
         XML_SetBillionLaughsAttackProtectionActivationThreshold(parser_.get(),
                                                                 document.size() + MaxExpandedText);
-        XML_SetBillionLaughsAttackProtectionMaximumAmplification(parser_.get(), 1);
+        constexpr float notExpanded = 1; // beyond the threshold, no entities are allowed
+        XML_SetBillionLaughsAttackProtectionMaximumAmplification(parser_.get(), notExpanded);
         constexpr int isComplete = 1;
         XML_Parse(parser_.get(), document.data(), static_cast<int>(document.size()), isComplete);
         if (exception_) std::rethrow_exception(exception_);
