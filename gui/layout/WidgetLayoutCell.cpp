@@ -94,7 +94,7 @@ bool CLightWidgetLayoutCell::IsOutsideWidgets(C2DRectangle area) const {
     // without a text can set the font of the elements inside it.
     if (!content.IsEmpty()) {
         // Elements inside a label may be shown next to its text. A size therefore limits the content only if
-        // the skin or a link has set it, if it fits the elements inside, or if it results from flex.
+        // the skin or a link has set it, if it is adapted to the elements inside, or if it results from flex.
         const auto limitsContent = [this](Layout::EAxis axis) {
             // If the size isn't automatic, explicitSize_ is that of the element's own text or picture.
             const bool isResizedByFlex = HasFlex() && At(GetSize(), axis) != At(explicitSize_, axis);

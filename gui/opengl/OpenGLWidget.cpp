@@ -92,7 +92,7 @@ void COpenGLWidget::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
     const Core::C2DPoint from = lastOnScreen_ + -fromViewToScreen, to = event.GetPosition(); // in the view
     lastOnScreen_ = to + fromViewToScreen;
     const Core::C2DSize size = view_.GetSize();
-    if (size.width < 2 || size.height < 2) return; // RotateByTrackball divides by both minus 1
+    if (size.width < 2 || size.height < 2) return; // RotateByTrackball divides by width - 1 and height - 1
     if (event.IsButtonDown(MiddleButton) || event.IsButtonDown(RightButton)) {
         // Moves the scene by the same distance as the mouse.
         const double extent = GetPixelExtent(view_.translation_[ZAxis], size);

@@ -175,7 +175,7 @@ void CWindow::ShowModal(std::function<void()> then) {
     if (!handle_) return then(); // without a native window, there is nothing to wait for
     const HWND owner = Win32Window::GetOwner(handle_);
     // Open gets requester_, which may be a child window, so that CloseOver knows who has requested the
-    // dialog. But requester_ is outdated if SetOwner has been called since the window was created.
+    // dialog. But requester_ is outdated if SetOwner has changed the owner since the window was created.
     const bool hasNewOwner = Win32Window::GetTopLevelHandle(requester_) != owner;
     // Open calls the lambda before it returns, so the lambda can use local variables.
     CModalDialogs::Open(hasNewOwner ? owner : requester_, [&](const CModalDialogs::CEnded& ended) {

@@ -224,7 +224,7 @@ void FileChooser::Layout() {
 LRESULT FileChooser::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_SIZE:
-        if (ok_) Layout(); // ok_ is null until the controls have been created
+        if (ok_) Layout();
         return 0;
     case WM_COMMAND:
         OnCommand(LOWORD(wParam), HIWORD(wParam));

@@ -128,7 +128,7 @@ void X11Display::NoticeMove(const MouseEvent& native) {
 void X11Display::CloseBoxOver(HWND handle) {
     Native& owner = windows_[handle];
     if (!owner.activeBox) return;
-    const bool closesAnyway = !HasKeyboardInside(owner.id); // the box has lost the keyboard with its owner
+    const bool closesAnyway = !HasKeyboardInside(owner.id); // neither the owner nor the box has the keyboard
     if (closesAnyway) return;
     EndComposition();
     SetActiveBox(owner, nullptr);

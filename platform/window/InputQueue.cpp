@@ -49,7 +49,7 @@ Hit HitTestTree(const WindowRef& window, POINT point) {
     return {window, code};
 }
 
-// `first` is the top-level window that the display has found at `point`, if any.
+// `first` is the top-level window that the display has reported together with `point`, if any.
 Hit HitTest(const WindowRef& first, POINT point) {
     const auto topLevels = TheDesk().topLevels; // copied, because WM_NCHITTEST may change the list
     // The windows above `first`, which come before it in the list, are skipped: they may have a shape that
