@@ -106,11 +106,11 @@ HRESULT CDXi::OnEvents(LONG, LONG, LONG, IMfxEventQueue* events) {
     return result;
 }
 
-// Unlike those in OnEvents, these messages are applied without waiting for the buffer they belong to.
+// Applies the messages immediately. Those of OnEvents wait for the buffer during which they are due.
 HRESULT CDXi::OnData(LONG, IMfxDataQueue* data) {
     if (!data) return E_POINTER;
     std::vector<CTimedMessage> messages;
-    // These messages already have the right type.
+    // Unlike those in OnEvents, these messages already have the right type.
     const HRESULT result = ReadQueue<MfxData>(*data, GetTimeConverter(), messages,
                                               [](const MfxData& message) { return std::optional(message); });
     const CHostCallQueue deferredCalls; // made after the lock has been released

@@ -87,7 +87,7 @@ HRESULT WriteRegistryEntry(const char* parent, const CFactoryTemplate& entry) {
     LONG error = RegCreateKeyEx(HKEY_CLASSES_ROOT, parent + ToText(*entry.classId), &key);
     if (error != ERROR_SUCCESS) return HRESULT_FROM_WIN32(error);
     const std::string name = WideCharToMultiByte(entry.name);
-    // Hosts may rely on these exact sizes: only that of the empty texts includes the terminating zero.
+    // Intended: only the size of the empty texts includes the terminating zero.
     constexpr DWORD emptyTextSize = 1;
     error = RegSetValueEx(key, "Description", name.data(), static_cast<DWORD>(name.size()));
     for (const char* const value : {"HelpFilePath", "HelpFileTopic"})

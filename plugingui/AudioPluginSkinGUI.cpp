@@ -392,7 +392,7 @@ void CAudioPluginSkinGUI::LoadSubstituteSkin(const std::string& failedFile) {
     constexpr bool isSubstitute = true;
     IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
     if (settings) settings->Load(); // the user may have chosen another global skin in another instance
-    // Without settings, no global skin is known. It then counts as the one that has already failed.
+    // Without settings, no global skin is known, so none is tried below.
     const std::string global = settings ? settings->GetSkinFile().GetString() : failedFile;
     bool isLoaded = false;
     if (global != failedFile) {

@@ -82,7 +82,7 @@ public:
         // The library counts the document and the expanded entities together.
         XML_SetBillionLaughsAttackProtectionActivationThreshold(parser_.get(),
                                                                 document.size() + MaxExpandedText);
-        constexpr float notExpanded = 1; // beyond the threshold, no entities are allowed
+        constexpr float notExpanded = 1; // so a document that reaches the threshold is refused
         XML_SetBillionLaughsAttackProtectionMaximumAmplification(parser_.get(), notExpanded);
         constexpr int isComplete = 1;
         XML_Parse(parser_.get(), document.data(), static_cast<int>(document.size()), isComplete);

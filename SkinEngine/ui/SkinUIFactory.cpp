@@ -66,8 +66,8 @@ bool CSkinUIFactory::PreParse(const char* path) {
     handler_.RegisterPreParseElements();
     parser_.RegisterStartElementHandler("SKIN", this, &CSkinUIFactory::OnSkinPreParse);
     preParsed_ = parser_.ParseFile(path);
-    // Otherwise, warnings could be reported twice: the second pass logs them again. Those in collections are
-    // logged again for each item that is created.
+    // The second pass finds the same problems again, so they would be logged twice. Those in collections are
+    // found again when an item is created.
     if (preParsed_ && log_.GetCount(Core::MessageError) == 0) log_.Clear();
     return preParsed_;
 }

@@ -215,7 +215,7 @@ bool CGUISkinWindow::LoadSkin() {
     // After a failure, the skin's own top-level window may be destroyed. The application can therefore
     // provide another owner for the report.
     ReportParsing(!ok && failureOwner_ ? failureOwner_ : GetHandle());
-    if (GetSize().width == 0 || GetSize().height == 0) SetSize({20, 20}); // otherwise invisible
+    if (GetSize().width == 0 || GetSize().height == 0) SetSize({20, 20});
     if (!ok) return false;
 
     ChangeModel(content->data, [&] {

@@ -186,7 +186,7 @@ bool PlaceLightWidget(CSkinUIElementsHandler& handler, TNewWidget<CLightWidget> 
         ok &= AddCellAndQueueWindow(handler, window, attributes, placement);
         state.parent = {.native = &window, .light = &widget};
     }
-    // `takesMouse` is the default. Only the opposite word in "mouse_sensitive" changes it.
+    // `takesMouse` applies unless "mouse_sensitive" says the opposite.
     widget.SetMouseEnabled(placement.takesMouse ? !IsAttributeEqual(attributes, "mouse_sensitive", "false")
                                                 : IsAttributeEqual(attributes, "mouse_sensitive", "true"));
     return ok;

@@ -173,7 +173,7 @@ void CChorus::LoadParamsBlock(const CDynamicParamsValues& values, size_t order) 
     if (values.GetCount() != ParamsCount) return;
     // Far beyond the range of every parameter, but small enough for all calculations.
     constexpr double limit = 1e9;
-    // A factor for each parameter. Percentages become factors, and milliseconds become frames.
+    // In the order of EParam. Percentages become factors, and milliseconds become frames.
     const CParamsBlock scale = {1, 0.01, 0.01, sampleRate_ * 0.001, 0.01, 1, 0.01 * phaseFactor_, 1};
     CParamsBlock& block = params_[order];
     for (size_t i = 0; i < ParamsCount; ++i) {

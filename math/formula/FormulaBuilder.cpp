@@ -112,7 +112,8 @@ private:
             ++end_;
             if (canHaveIndex && *end_ == '[') ReadIndex();
         }
-        // A bracket that isn't part of the name, as in "x[y]". Even "true" has always been a name before it.
+        // This bracket isn't a part of the name, as in "x[y]". Before such a bracket, even "true" has always
+        // been read as a name.
         if (*end_ == '[') return Name;
         const std::string_view text = GetText();
         const bool isSymbol = FindOperator(text) || text == "not" || text == "true" || text == "false";

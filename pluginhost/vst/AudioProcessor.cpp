@@ -116,7 +116,7 @@ void CVSTAudioProcessor::Initialize(double sampleRate, const Plugin::CProcessSet
         SetSpeakerArrangement(std::min(settings.inputsCount, ClampChannelCount(effect_.numInputs)),
                               std::min(settings.outputsCount, ClampChannelCount(effect_.numOutputs)));
     Resume();
-    AllocateChannels(settings.outputsCount); // Resume may have changed the plug-in's channels
+    AllocateChannels(settings.outputsCount);
     inputs_.SetFramesCount(GetBlockSize());
     outputs_.SetFramesCount(GetBlockSize());
 }
