@@ -209,6 +209,7 @@ private:
     // Reads and deletes the property. The other program then writes the next piece, if there is one.
     std::string TakeReceivedBytes(xcb_atom_t& type) {
         std::string bytes;
+        constexpr uint32_t unitsPerReply = pieceBytes; // any large number would do
         type = XCB_ATOM_NONE;
         constexpr uint32_t unknown = 1; // until the first reply
         for (uint32_t rest = unknown; rest > 0;) {
@@ -216,7 +217,7 @@ private:
             const auto part = ToUniquePtr(
                 xcb_get_property_reply(connection_,
                                        xcb_get_property(connection_, false, window_, receiveProperty_,
-                                                        XCB_GET_PROPERTY_TYPE_ANY, offset, pieceBytes),
+                                                        XCB_GET_PROPERTY_TYPE_ANY, offset, unitsPerReply),
                                        nullptr));
             if (!part) break;
             type = part->type;
@@ -290,7 +291,10 @@ private:
         answer.target = event.target;
         answer.property =
             WriteContent(event.requestor, event.target, property) ? property : xcb_atom_t{XCB_ATOM_NONE};
-        xcb_send_event(connection_, false, event.requestor, 0, reinterpret_cast<const char*>(&answer));
+        constexpr bool propagate = false;
+        constexpr uint32_t toCreatorOfWindow = 0; // instead of an event mask
+        xcb_send_event(connection_, propagate, event.requestor, toCreatorOfWindow,
+                       reinterpret_cast<const char*>(&answer));
         xcb_flush(connection_);
     }
 

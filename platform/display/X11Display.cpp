@@ -161,8 +161,10 @@ std::vector<long> X11Display::ReadNumberProperty(::Window id, const char* name, 
     int format = 0;
     unsigned long count = 0, rest;
     unsigned char* data = nullptr;
-    XGetWindowProperty(connection_, id, GetAtom(name), 0, maxCount, False, type, &found, &format, &count,
-                       &rest, &data);
+    constexpr long offset = 0;
+    constexpr Bool deletesProperty = False;
+    XGetWindowProperty(connection_, id, GetAtom(name), offset, maxCount, deletesProperty, type, &found,
+                       &format, &count, &rest, &data);
     std::vector<long> numbers;
     if (data && format == bitsOfNumber) { // Xlib stores each 32-bit number in a long
         const long* first = reinterpret_cast<const long*>(data);
@@ -237,7 +239,7 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
     native.isBox = !look.popup && !look.framed && Find(look.owner);
     XSetWindowAttributes attributes{};
     attributes.colormap = colormap_;
-    attributes.border_pixel = 0;
+    attributes.border_pixel = 0; // required if the visual's depth differs from that of the root window
     attributes.bit_gravity = NorthWestGravity;
     // Window managers must ignore these windows. Some would even move and enlarge a small box.
     attributes.override_redirect = look.popup || native.isBox;
@@ -450,7 +452,8 @@ void X11Display::Activate(HWND window) {
     const HWND holder = GetKeyboardHolder(window);
     Native* const native = Find(holder);
     if (!native) return;
-    SetActiveBox(*native, holder == window ? nullptr : window);
+    const HWND box = holder == window ? nullptr : window; // the owner of a box holds the keyboard for it
+    SetActiveBox(*native, box);
     const bool hasManager = !ReadNumberProperty(root_, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, 1).empty();
     if (hasManager) AskWindowManager(native->id, "_NET_ACTIVE_WINDOW", {fromApplication});
     // Without a window manager, the window must take the keyboard itself. This is also necessary if a hosted

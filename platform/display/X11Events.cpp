@@ -233,7 +233,7 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         const bool hasKeyboard = holder && focused == holder->id;
         event.kind = hasKeyboard ? DisplayEvent::Entered : DisplayEvent::Left;
         event.maxDelayMs = keyboardSettlesMs;
-        if (hasKeyboard) {
+        if (hasKeyboard) { // the event itself doesn't contain the modifiers
             POINT unused;
             event.modifiers = GetModifiers(QueryPointer(unused));
         }
@@ -259,6 +259,7 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         return false;
     case ReparentNotify:
         window->parent = native.xreparent.parent;
+        // UpdateSight and HandleFrameMove need the events of the frame.
         if (window->parent != root_) XSelectInput(connection_, window->parent, StructureNotifyMask);
         return false;
     case ConfigureNotify:

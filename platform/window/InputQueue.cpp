@@ -271,7 +271,7 @@ void Queue::HandleMouse(const DisplayEvent& event) {
     if (IsButton(event.key)) UpdateKeyState(keys[event.key], isPress);
 
     const WindowRef captured = desk.Find(capture);
-    if (captured && isPointerCheck) return;
+    if (captured && isPointerCheck) return; // the window under the pointer doesn't matter during a capture
     Hit hit{captured, HTCLIENT}; // a captured mouse always counts as being in the client area
     if (captured) {
         SetHoveredWindow(captured->handle, event.screen);
