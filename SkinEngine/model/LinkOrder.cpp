@@ -53,7 +53,7 @@ CLinkOrder::CLinkOrder(const std::vector<const CModelLink*>& links,
         distances[index] = distance;
         linksToSettings.push_back(index);
     };
-    size_t next = 0;
+    size_t next = 0; // the first link in linksToSettings whose sources have not been handled yet
     const auto addLinksTo = [&](const auto& isSetting, int step) {
         const int distance = linksToSettings.empty() ? 0 : distances[linksToSettings.back()] + 1;
         for (size_t i = 0; i < links.size(); ++i)

@@ -94,14 +94,14 @@ private:
     template <class Kind, class Proxy, class I>
     void AddProxy(const char* id, I& object, int (ISkinModelExposure::*getUsage)(const char*) const) {
         const Core::CCharString name = GetQualifiedName(source_, id);
-        int flags = UseObject | UseInfo | UseDefault; // if it is unknown which names the target uses
-        if (usedNames_) flags = (usedNames_->*getUsage)(name.GetString());
-        if (!flags) return; // the target doesn't use the name
+        int usage = UseObject | UseInfo | UseDefault; // if it is unknown which names the target uses
+        if (usedNames_) usage = (usedNames_->*getUsage)(name.GetString());
+        if (!usage) return; // the target doesn't use the name
         Proxy* const proxy = CreateProxy<Proxy>(source_.GetExposedObjects(), id, object,
                                                 target_.GetThreadInvoker(), *source_.GetThreadInvoker())
                                  .release(); // AddAll calls the function below, which makes the target own it
-        additions_.emplace_back(name, [this, name, proxy, flags] {
-            return target_.Add<Kind>(name.GetString(), proxy, flags, OwnedByModel);
+        additions_.emplace_back(name, [this, name, proxy, usage] {
+            return target_.Add<Kind>(name.GetString(), proxy, usage, OwnedByModel);
         });
     }
 

@@ -64,11 +64,11 @@ void FinishMovements(const CLinkOrder::CGroup& links) {
 CSkinModel::CSkinModel(System::ITimerProvider* timers, System::IThreadInvoker* invoker,
                        Core::IMessageLog* log)
     : timers_(timers), invoker_(invoker), waitingValues_(std::make_unique<CState>()), objects_(log) {
-    const CParamInfo axis(ParamContinuous, 0, 0, 0, "?", "?", "");
-    notFoundParam_.GetInfo().CopyFrom(axis);
+    const CParamInfo unknown(ParamContinuous, 0, 0, 0, "?", "?", "");
+    notFoundParam_.GetInfo().CopyFrom(unknown);
     notFoundParam_.GetInfo().SetDescription("Parameter not found");
-    notFoundCurve_.GetInfo().CopyFrom(CCurveInfo("?", "Curve not found", axis, axis, nullptr));
-    notFoundSurface_.GetInfo().CopyFrom(CSurfaceInfo("?", "Surface not found", axis, axis, axis));
+    notFoundCurve_.GetInfo().CopyFrom(CCurveInfo("?", "Curve not found", unknown, unknown, nullptr));
+    notFoundSurface_.GetInfo().CopyFrom(CSurfaceInfo("?", "Surface not found", unknown, unknown, unknown));
     notFoundString_.GetInfo().CopyFrom(CStringInfo("?", "String not found"));
     notFoundString_.SetValue("?");
     notFoundAction_.GetInfo().CopyFrom(CActionInfo("?", "Action not found"));
@@ -287,7 +287,7 @@ void CSkinModel::Enable() {
         earlyLinksWait_ = true;
         persistent_.ForEach([this](const char* id, Runtime::IDynamicObject&) { defaultValues_.insert(id); });
     }
-    // The loops use indexes, because a change of a value may lead to DisconnectAll, which clears the lists.
+    // The loop uses an index, because a change of a value may lead to DisconnectAll, which clears the list.
     for (size_t i = 0; i < proxies_.size(); ++i)
         proxies_[i]->UpdateValue();
     CState stored;
@@ -299,6 +299,8 @@ void CSkinModel::Enable() {
         // In round 0, they may also have overwritten restored values, which are then written again.
         const bool wereOnlyItemsAdded = round > 0 && !CanRestoreMore();
         constexpr bool isIncremental = true;
+        // `stored` was saved while the early links (see WriteState) waited, so it may contain defaults
+        // instead of the values that they set.
         if (std::exchange(earlyLinksWait_, false)) LeaveOutValuesSetByItems(stored);
         if (!wereOnlyItemsAdded) WriteState(stored, isIncremental);
     }

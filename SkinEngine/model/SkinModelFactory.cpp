@@ -10,7 +10,7 @@ namespace Ardel::AppEngine {
 namespace {
 
 constexpr char ParsingFailed[] = "Fatal error: model parsing failed";
-constexpr bool IsFlagged = true; // for persistent objects: their changes count as edits
+constexpr bool ChangesAreEdits = true; // for ISkinModel::MakePersistent
 
 template <class Commands>
 bool RunAll(Commands& commands) {
@@ -190,8 +190,8 @@ void CSkinModelFactory::ApplyPersistenceFlags() {
     };
     for (const Core::CCharString& id : persistentIds_) {
         // The surrounding model saves the values of its collection items, so it has to know them, too.
-        const bool ok = model_.MakePersistent(id.GetString(), IsFlagged) &&
-                        (!lookupModel_ || lookupModel_->MakePersistent(id.GetString(), IsFlagged));
+        const bool ok = model_.MakePersistent(id.GetString(), ChangesAreEdits) &&
+                        (!lookupModel_ || lookupModel_->MakePersistent(id.GetString(), ChangesAreEdits));
         if (!ok) warn(id, ": cannot make object persistent (already persistent or unknown object).");
         const bool isCollectionItem = lookupModel_ != nullptr;
         if (!isCollectionItem) // an item that is created again runs this function again
@@ -205,7 +205,7 @@ void CSkinModelFactory::ApplyPersistenceFlags() {
 // Collection items may be removed and created again. Their new objects then have to be made persistent, too.
 void CSkinModelFactory::MakeLaterObjectsPersistent(const Core::CCharString& id) {
     auto listener = std::make_shared<Core::CFunctionCommand>(
-        [&model = model_, id] { model.MakePersistent(id.GetString(), IsFlagged); });
+        [&model = model_, id] { model.MakePersistent(id.GetString(), ChangesAreEdits); });
     model_.GetObjects().AddNameListener(id.GetString(), listener);
     model_.KeepUntilDisconnected(std::move(listener));
 }

@@ -54,12 +54,13 @@ void RestoreCollectionCounts(const ISkinDynamicObjectsDictionary& objects,
                              const std::vector<Serialization::TSerializableNamedValue<int32_t>>& counts) {
     std::vector<bool> isApplied(counts.size());
     for (size_t i = 0; i < counts.size();) {
-        const auto& item = counts[i++]; // from here on, this entry's index is i - 1
-        if (isApplied[i - 1]) continue;
+        const size_t index = i++;
+        const auto& item = counts[index];
+        if (isApplied[index]) continue;
         const Core::CCharString name = GetObjectName(item);
         auto* const collection = objects.GetObject<ICollection>(name.GetString());
         if (!collection) continue;
-        isApplied[i - 1] = true;
+        isApplied[index] = true;
         const auto* const limit = Runtime::Query<CStoredCountLimit>(*objects.FindObject(name.GetString()));
         const int before = collection->GetCount();
         collection->SetCount(limit ? std::min(item.value, limit->max) : item.value);
@@ -103,6 +104,7 @@ CResetObjects ResetUnmentionedObjects(const ISkinDynamicObjectsDictionary& objec
     objects.ForEach([&](const char* name, Runtime::IDynamicObject&) {
         if (!mentioned.count(name)) reset.names.emplace_back(name);
     });
+    // The lists of `state` are visited only to try each kind of object.
     for (const Core::CCharString& name : reset.names)
         CSkinModel::CState::ForEachValueList(state, [&]<class Kind>(const TStateValues<Kind>&) {
             auto* const object = objects.GetObject<TObjectOf<Kind>>(name.GetString(), !ReportIfMissing);
@@ -171,7 +173,7 @@ void CSkinModel::SaveState(CState& state) const {
         CState::ForEachValueList(state, [&]<class Kind>(TStateValues<Kind>& list) {
             auto* const value = Runtime::Query<TObjectOf<Kind>>(object);
             if (!value) return;
-            if constexpr (std::is_reference_v<typename Kind::T>)
+            if constexpr (std::is_reference_v<typename Kind::T>) // an object, such as a curve's function
                 list.items.emplace_back(name, value->GetValue().Clone());
             else
                 list.items.emplace_back(name, value->GetValue());

@@ -394,7 +394,7 @@ bool CSkinParser::EndElement(const char*) {
         const auto handler = endHandlers_.find(element.name);
         if (handler != endHandlers_.end()) result = handler->second();
     }
-    --scopeDepth_; // Dispatch has incremented it for these two kinds
+    --scopeDepth_; // Dispatch has incremented it for DefinesName and Handled
     PopLocalVariables();
     succeeded_ = succeeded_ && result;
     return result;

@@ -59,7 +59,7 @@ void CGUISkinData::EndCapture() {
     if (captureCount_ > 0 && --captureCount_ == 0) end_.Notify();
 }
 
-// The widgets are disconnected first, because DisconnectAll may destroy objects that they use.
+// The widgets are disconnected before DisconnectAll, which may destroy objects that they use.
 void CGUISkinData::Disconnect() {
     model_.SetEnabled(false);
     for (const auto& cell : layoutCells_) // otherwise, Detach could update the layout for each removed cell

@@ -38,7 +38,7 @@ void CSkinUICollectionItem::Disconnect() {
     if (!connected_) return;
     connected_ = false;
     parent_.RemoveCapture(data_); // edits in the item no longer count as gestures in the skin
-    // First, so that nothing in the item is connected anew while its objects are removed one by one.
+    // Must precede the loop: nothing in the item may be connected anew while its objects are removed.
     data_.GetSkinModel().DisconnectAll();
     ISkinModel& model = parent_.GetSkinModel();
     data_.GetSkinModel().GetObjects().ForEach([&model](const char* id, Runtime::IDynamicObject& object) {
@@ -63,23 +63,23 @@ CSkinUICollectionItemFactory::CSkinUICollectionItemFactory(CSkinUIElementsHandle
     firstPlace.insertAfterRow = itemsAreRows ? handler.AddRowMarker() : nullptr;
     if (firstPlace.menu) // in a menu, the items are placed where the collection is
         firstPlace.menuPlace = firstPlace.menu->AddPlace(handler.GetState().menuPlace);
-    states_.push_back(std::move(firstPlace));
+    places_.push_back(std::move(firstPlace));
 }
 
 // Switches automatic layout off until EndResize, so that the layout is updated only once for all items.
 void CSkinUICollectionItemFactory::BeginResize(int delta) {
-    if (Layout::IGroupLayoutCell* const group = states_.front().group) {
+    if (Layout::IGroupLayoutCell* const group = places_.front().group) {
         wasAutoLayout_ = group->IsAutoLayout();
         group->SetAutoLayout(false);
     }
     TItemSlots::BeginResize(delta);
-    if (delta > 0) states_.resize(GetCount() + 1); // the last one is the place for a further item
+    if (delta > 0) places_.resize(GetCount() + 1); // the last one is the place for a further item
 }
 
 void CSkinUICollectionItemFactory::EndResize(int delta) {
     TItemSlots::EndResize(delta);
-    states_.resize(GetCount() + 1);
-    if (Layout::IGroupLayoutCell* const group = states_.front().group) group->SetAutoLayout(wasAutoLayout_);
+    places_.resize(GetCount() + 1);
+    if (Layout::IGroupLayoutCell* const group = places_.front().group) group->SetAutoLayout(wasAutoLayout_);
 }
 
 void CSkinUICollectionItemFactory::DeleteItem(int index) {
@@ -92,7 +92,7 @@ void CSkinUICollectionItemFactory::DeleteItem(int index) {
 
 void CSkinUICollectionItemFactory::CreateItem(int index,
                                               const Containers::IConstNamedAttributes& parameters) {
-    states_[index + 1] = states_[index]; // if this item isn't created, the next one is inserted in its place
+    places_[index + 1] = places_[index]; // if this item isn't created, the next one is inserted in its place
     if (CLoadLimits::ForThisThread().IsExhausted()) return; // the load has too many elements
     auto item = std::make_unique<CSkinUICollectionItem>(context_);
     CoreUtilities::CMemMessageLog log;
@@ -105,7 +105,7 @@ void CSkinUICollectionItemFactory::CreateItem(int index,
     parser.GetPublicState().DeSerializeFrom(parserState_);
     const CSkinParser::CParseScope parse(parser);
     CSkinUIElementsHandler handler(log, parser, item->GetData(), context_, additions_, openList_.lock());
-    handler.SetBaseState(states_[index]);
+    handler.SetBaseState(places_[index]);
     item->GetData().SetRefreshPriority(context_.GetRefreshPriority());
     const Containers::CNamedAttributes noAttributes;
     handler.GetModelFactory().OnModelStart(noAttributes);
@@ -123,7 +123,7 @@ void CSkinUICollectionItemFactory::CreateItem(int index,
     CHandlerState nextPlace = handler.CaptureState();
     if (end) nextPlace.insertAfter = end;
     nextPlace.insertAfterRow = endRow;
-    states_[index + 1] = std::move(nextPlace);
+    places_[index + 1] = std::move(nextPlace);
     // Missing objects aren't in `log` yet, but AddItemMessages makes the window check for them later. It also
     // stores warnings, which are shown only together with an error.
     if (hasMissingObjects || log.GetCount(Core::MessageError) + log.GetCount(Core::MessageWarning) > 0)

@@ -42,7 +42,7 @@ private:
     const bool itemsAreRows_;
     Serialization::CMemDataObject parserState_;
     const std::weak_ptr<CSkinWidgetOpenList> openList_; // expires when the skin has been loaded
-    std::vector<CHandlerState> states_; // where each item is inserted, and where a new one would be
+    std::vector<CHandlerState> places_; // where each item is inserted, and where a new one would be
     bool wasAutoLayout_ = false;        // the group's setting, which BeginResize switches off
 };
 
