@@ -52,7 +52,8 @@ struct TSegment {
             const int horizontal = x > clip.right ? Right : x < clip.left ? Left : 0;
             return vertical | horizontal;
         };
-        // Four cuts are enough. Without a limit, rounding errors at a corner could cause an endless loop.
+        // Four cuts are enough, and the fifth pass checks the last one. Without a limit, rounding errors at a
+        // corner could cause an endless loop.
         for (int cuts = 0; cuts <= 4; cuts++) {
             const int first = getOutsideBits(x0, y0), second = getOutsideBits(x1, y1);
             if (!(first | second)) return true;

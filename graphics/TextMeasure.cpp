@@ -101,8 +101,8 @@ Core::CCharString AbbreviateText(const Core::CCharString& text, int maximumLengt
         return IsSmallLetter(c) || (dropPunctuation && IsPunctuation(c));
     };
     const auto last = [](const std::string& word) { return static_cast<int>(word.size()) - 1; };
-    // Each of these steps does nothing once `excess` is 0. Only the first step can remove the first character
-    // of a word.
+    // RemoveCharacters reduces `excess`, and does nothing once it is 0. Only the first of these steps can
+    // remove the first character of a word.
     if (dropPunctuation)
         for (std::string& word : words)
             RemoveCharacters(word, 0, last(word), excess, [&](int i) { return IsPunctuation(word[i]); });

@@ -117,7 +117,7 @@ void CParamKnobMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
     const Core::CLifeToken life = widget_.GetLifeToken();
     BeginDragByDoubleClick(event);
     // If the mouse isn't dragged now, this is a real double click, and the first click only changed the
-    // value because the hand trembled.
+    // value because the hand trembled. With the reset key, no drag begins, and no editor opens.
     if (life.IsAlive()) opensEditorOnRelease_ = drag_.IsActive();
 }
 

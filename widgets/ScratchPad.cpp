@@ -85,7 +85,7 @@ void CScratchPadMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
     const Core::CLifeToken life = widget_.GetLifeToken();
     BeginDragByDoubleClick(event);
     // If the mouse isn't dragged now, this is a real double click, and the first click only changed the
-    // values because the hand trembled.
+    // values because the hand trembled. With the reset key, no drag begins, and no editor opens.
     if (life.IsAlive()) opensEditorOnRelease_ = drag_[PadX].IsActive() || drag_[PadY].IsActive();
 }
 

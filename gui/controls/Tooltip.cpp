@@ -111,8 +111,8 @@ void CTooltipBase::OnToolEvent(const IEvent& event) {
         if (!showOnClick_) {
             Activate(false); // until the button is released
         } else if (!IsWindowVisible(GetHandle())) {
-            HideUntilMouseMoves();
-            RelayMouseMove(); // starts the initial delay, after which the tip appears
+            HideUntilMouseMoves(); // otherwise, a tip whose time is over wouldn't appear again
+            RelayMouseMove();      // starts the initial delay, after which the tip appears
         }
         break;
     case WM_LBUTTONUP:

@@ -174,7 +174,7 @@ void CTableLayoutCell::ComputeContentSize(bool updateChildren) {
 }
 
 void CTableLayoutCell::Arrange(const C2DPoint& corner) {
-    ++updateCount_;
+    ++updateCount_; // stops a PlaceCells call that has led to this layout
     if (CountRows() == 0) return;
     // The cells may still have their sizes from the last layout, which include flex. They are measured again,
     // because they would otherwise grow with each layout.

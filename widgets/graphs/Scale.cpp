@@ -40,7 +40,7 @@ public:
     void AppendLines(std::vector<CGridLine>& lines) const {
         // If the origin is far outside the widget, most lines between it and the widget are skipped. The loop
         // begins a little before the widget, because rounding may move a line into it.
-        const double originToWidget = direction_ > 0 ? -origin_ : origin_ - 1;
+        const double originToWidget = direction_ > 0 ? -origin_ : origin_ - 1; // in lengths of the widget
         const double firstStep = std::max(1.0, std::floor(originToWidget * steps_) - 2);
         for (int i = 0; i < length_ + SpareSteps; ++i) {
             const double position = origin_ + direction_ * (firstStep + i) / steps_;
