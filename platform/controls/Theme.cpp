@@ -86,6 +86,7 @@ double DistanceFromBalloon(Point2D p, const RECT& box, POINT tailEnd) {
     const double width = box.right - box.left, height = box.bottom - box.top;
     const double fromBox = DistanceFromBox(p.x - box.left, p.y - box.top, width, height, noInset, radius);
 
+    // The tail ends in the middle of a column of pixels, but at the edge of a row.
     const Point2D end{tailEnd.x + 0.5, double(tailEnd.y)};
     const double rootY = tailEnd.y < box.top ? box.top : box.bottom, length = std::abs(rootY - end.y);
     // The middle of the root. It keeps away from the round corners, so the tail may be slanted.

@@ -25,6 +25,7 @@ HWND FindDefaultButton(HWND dialog) {
 }
 
 // The next or previous control that the Tab key can reach, or null. Continues at the other end of the dialog.
+// Without `from`, the search begins at the first control, or at the last one if `backwards` is true.
 HWND FindNextTabStop(HWND dialog, HWND from, bool backwards) {
     const HWND first = GetWindow(dialog, GW_CHILD);
     HWND at = from;

@@ -174,7 +174,7 @@ void FileChooser::CreateControls() {
     constexpr bool reportFailure = false;
     ShowFolder(folder_, reportFailure);
     FillPlaces();
-    if (!forFolder) SetName(name_);
+    if (!forFolder) SetName(name_); // selects the name, which the box already contains
     SetFocus(forFolder ? list_ : nameBox_);
 }
 
@@ -288,6 +288,7 @@ void FileChooser::ShowFolder(const fs::path& folder, bool reportFailure) {
     fs::path target = WithoutFinalSlash(folder);
     if (!ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items)) {
         if (reportFailure) return ShowWarning("The folder “" + target.string() + "” can't be opened.");
+        // The root folder has no relative path.
         while (target.has_relative_path() &&
                !ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items))
             target = target.parent_path();
@@ -358,8 +359,8 @@ void FileChooser::Accept() {
     const ListItem* item = Files()->SelectedItem();
     std::error_code error;
     // A selected folder is opened, whatever the name box contains: it was selected after the name was typed.
-    // But if the user is asked for a folder, the button chooses it, and only Return and a double-click in the
-    // list open it.
+    // But if the user is asked for a folder, the name box contains the path of the selected one. The button
+    // chooses it, and only Return and a double-click in the list open it.
     const bool opensSelected = purpose_ != Purpose::Folder || GetFocus() == list_ || typed.empty();
     if (item && item->icon == ListItem::Folder && opensSelected) return ShowFolder(folder_ / item->text);
     if (typed.empty()) return;

@@ -26,6 +26,7 @@ Bitmap::Bitmap(int width, int height, const BitmapFormat& format, std::vector<ui
     raster_.bits = format.bits;
     raster_.hasAlpha = format.isSection && format.bits == 32;
     raster_.palette = palette_ ? &*palette_ : nullptr;
+    // Without an alpha channel, the alpha byte of each pixel must be 255, but calloc has set it to 0.
     constexpr uint32_t opaqueBlack = opaque;
     if (!format.isSection) raster_.Fill(raster_.bounds, opaqueBlack);
 }

@@ -48,8 +48,8 @@ public:
         FcPatternAddInteger(wanted.get(), FC_WEIGHT,
                             FcWeightFromOpenType(font.lfWeight > 0 ? font.lfWeight : FW_NORMAL));
         FcPatternAddInteger(wanted.get(), FC_SLANT, italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
-        // Only outline fonts can be drawn. To fontconfig, FC_SCALABLE matters more than the name, unlike
-        // FC_OUTLINE. So it doesn't choose a bitmap font because of its name.
+        // Only outline fonts can be drawn. FC_OUTLINE matters less to fontconfig than the name, so a bitmap
+        // font with the wanted name might be chosen. FC_SCALABLE matters more than the name.
         FcPatternAddBool(wanted.get(), FC_SCALABLE, FcTrue);
         FcPatternAddBool(wanted.get(), FC_COLOR, FcFalse);
         if (character) {

@@ -39,7 +39,7 @@ public:
         scaledRow_.resize(ranges_.size());
     }
 
-    // Scales a source row horizontally. The result is kept, since the next target row may need it, too.
+    // Scales row `y` of area_ horizontally. The result is kept, since the next target row may need it, too.
     const std::vector<Channels>& ScaleRow(int y) {
         if (y == scaledY_) return scaledRow_;
         scaledY_ = y;

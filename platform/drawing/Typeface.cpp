@@ -238,6 +238,7 @@ void Typeface::FitIntoLine(FT_Face face, FT_UInt glyph, int addedHeight) const {
 }
 
 // The returned face contains the outline until the next call. Returns null if there is nothing to draw.
+// `shift` and `advance` are in 1/64 pixel.
 FT_Face Typeface::LoadOutline(char32_t character, int shift, int& advance) {
     const Source& source = FindSource(character);
     const FT_Face face = source.face.get();
@@ -267,7 +268,8 @@ FT_Face Typeface::LoadOutline(char32_t character, int shift, int& advance) {
     if (startsBetweenPixels) {
         const int ownAdvance = GetExactAdvance(face, character);
         setAdvance(ownAdvance);
-        // All digits get the same width, so that a number that changes doesn't move the text after it.
+        // All digits get the width of the widest one, and are centred in it, so that a number that changes
+        // doesn't move the text after it.
         if (character >= '0' && character <= '9')
             for (char32_t digit = '0'; digit <= '9'; digit++)
                 setAdvance(std::max(advance, GetExactAdvance(face, digit)));
