@@ -199,6 +199,7 @@ bool CAudioPluginInternals::DeSerializeFrom(const IReadDataStream& reader) {
         const CStateLoading loading(*this);
         isDSPStateNew = ReadState(reader);
     }
+    // Unlike the non-numeric inputs, the effect's internal state doesn't call this listener itself.
     if (inputsChanged_ && isDSPStateNew) inputsChanged_->Execute();
     return true;
 }

@@ -201,13 +201,13 @@ private:
                 description.SetName((title + titleSuffix).c_str());
                 AddSetting(name + suffix, setting, description, get, set, midiChanged);
             };
-            const auto number = [] {
+            const auto wholeNumber = [] {
                 constexpr bool valueSuffix = false;
                 return std::make_unique<CParamValueToText>("%.0f", valueSuffix, "{value}");
             };
             // The range, and then the default value. The names are set by `add`. Channel 0 means any channel.
-            const CParamInfo channel(ParamInteger, 0, 16, 0, "", "", "", number());
-            const CParamInfo controller(ParamInteger, 0, 127, 65, "", "", "", number());
+            const CParamInfo channel(ParamInteger, 0, 16, 0, "", "", "", wholeNumber());
+            const CParamInfo controller(ParamInteger, 0, 127, 65, "", "", "", wholeNumber());
             const CParamInfo enabled(ParamBoolean, 0, 1, 0, "", "", "",
                                      std::make_unique<CEnumToText>("Off;On", 0));
             add(".channel", channel, " Channel", &IMIDICCSetting::GetChannel, &IMIDICCSetting::SetChannel);

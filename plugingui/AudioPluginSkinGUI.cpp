@@ -241,7 +241,8 @@ bool CAudioPluginSkinGUI::LoadSkin(const std::string& file, bool isSubstitute) {
     // While hosted plug-ins read the state, the host may try to release our plug-in.
     const auto keptPlugin =
         newState && connections_.keepPluginAlive ? connections_.keepPluginAlive() : nullptr;
-    // A skin that is shown again has its values already. Kept ones belong to another skin with its name.
+    // A skin that is shown again has its values already. GetValuesFor could return those of another skin
+    // with the same file name.
     const bool isShownAgain = file == loadedSkin_ && !newState;
     const auto values = isSubstitute || isShownAgain ? state_.GetSkinState() : state_.GetValuesFor(file);
     // Set before the skin is opened, because its links then immediately pass these values on to the plug-in.

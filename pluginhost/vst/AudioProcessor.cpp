@@ -232,7 +232,7 @@ void CVSTAudioProcessor::CompleteOutputs(const Plugin::CProcessBlock& block) {
     for (int32_t i = 0; i < hostOutputs; ++i) {
         DSP::IAudioStream& output = block.outputs->Get(i);
         if (i < pluginOutputs) {
-            const bool isComplete = output.GetStride() == 1; // written by the plug-in, or without a buffer
+            const bool isComplete = output.GetStride() == 1; // the plug-in wrote to the host's buffer, if any
             if (!isComplete)
                 DSP::CopyStream(outputs_.buffers[static_cast<size_t>(i)], output, block.framesCount);
         } else if (pluginOutputs == 1) {

@@ -86,7 +86,7 @@ VstIntPtr HostCallback(AEffect* effect, int32_t opcode, int32_t index, VstIntPtr
         return currentShellId;
     case audioMasterGetTime:
         return adapter ? reinterpret_cast<VstIntPtr>(adapter->GetProcessor().RequestTimeInfo()) : 0;
-    case audioMasterSizeWindow:
+    case audioMasterSizeWindow: // index contains the width, and value the height
         if (adapter && adapter->GetEditor())
             adapter->GetEditor()->OnResized(index, static_cast<int32_t>(value));
         return 1; // the host supports this
