@@ -171,7 +171,7 @@ HRESULT CBufferPipeline::DeliverOutputBuffer(CDXSampleBuffer& buffer, HRESULT pr
         return output_.DeliverEndOfStream();
     }
     const bool isUnwritten = buffer.extensionFlag != 0;
-    if (isUnwritten) buffer.GetData(); // fills the sample with zeros
+    if (isUnwritten) buffer.GetData(); // fills the sample with zeros, or leaves that to the host
     const HRESULT result =
         buffer.sample->SetActualDataLength(buffer.frames * processor_.GetOutputFormat().nBlockAlign);
     if (FAILED(result)) return result;

@@ -81,7 +81,7 @@ std::unique_ptr<WaveWriter> WaveWriter::Create(const std::string& path, SampleFo
     const int subtype = format == SampleFormat::Float32 ? SF_FORMAT_FLOAT
                         : format == SampleFormat::Pcm16 ? SF_FORMAT_PCM_16
                                                         : SF_FORMAT_PCM_U8;
-    constexpr int64_t maxPlainBytes = UINT32_MAX - 100; // the header itself needs some of the 4 GB
+    constexpr int64_t maxPlainBytes = UINT32_MAX - 100; // a plain WAV file has up to 4 GB, with its header
     constexpr int64_t maxTailSeconds = 60;              // our plug-ins end an endless tail after 30 seconds
     const int64_t maxPlainFrames = maxPlainBytes / MakeWaveFormat(format, channels, rateHz).nBlockAlign;
     const bool isPlain = inputFrames <= maxPlainFrames - maxTailSeconds * rateHz;

@@ -62,7 +62,7 @@ public:
     // can then vectorise loops with it.
     auto GetConverter() const {
         return [points = points_.data(), last = last_, growth = growth_](float dB) {
-            const float inTable = dB * Scale + Zero;         // the position, between two points
+            const float inTable = dB * PointsPerDecibel + PositionOf0dB; // may be between two points
             const float limited = inTable > 0 ? inTable : 0; // 0 for NaN, too
             const float inside = limited < last ? limited : last;
             const auto index = static_cast<int32_t>(inside);
@@ -76,8 +76,8 @@ private:
     static constexpr float Min = -60;
     static constexpr float Max = 60;
     static constexpr int32_t Last = 1023;
-    static constexpr float Scale = Last / (Max - Min);
-    static constexpr float Zero = -Min * Last / (Max - Min); // the position of 0 dB
+    static constexpr float PointsPerDecibel = Last / (Max - Min);
+    static constexpr float PositionOf0dB = -Min * Last / (Max - Min);
 
     CGainTable() {
         for (int32_t i = 0; i <= Last; ++i)
@@ -87,7 +87,7 @@ private:
 
     std::array<float, Last + 1> points_;
     // The relative growth from each point to the next. Reading the next point instead would be much slower.
-    float growth_ = static_cast<float>(Math::FunctionsLibrary::FromdB(1.0 / Scale) - 1);
+    float growth_ = static_cast<float>(Math::FunctionsLibrary::FromdB(1.0 / PointsPerDecibel) - 1);
     float last_ = Last; // not constexpr, because the compiler would then use branches to limit the position
 };
 
@@ -219,12 +219,13 @@ void CChorus::SelectWaveform() {
 int32_t CChorus::CountFramesUntilShapeChange(int32_t maxFrames) const {
     const CRamp shape = GetRamp(Shape);
     const double otherShape = lfo_.waveform == waveforms_[0] ? 1 : 0;
-    // If a straight ramp begins and ends on the same side of otherShape, the frames needn't be searched.
+    // Frame 0 isn't checked, because its waveform has already been selected. If a straight ramp begins and
+    // ends on the same side of otherShape, the other frames needn't be searched either.
     const bool isLineOnOneSide = shape.square == 0 &&
                                  (shape.GetAt(1) < otherShape) == (shape.GetAt(maxFrames - 1) < otherShape) &&
                                  shape.GetAt(1) != otherShape;
     if (isLineOnOneSide) return maxFrames;
-    for (int32_t i = 1; i < maxFrames; ++i) // for frame 0, the waveform has already been selected
+    for (int32_t i = 1; i < maxFrames; ++i)
         if (shape.GetAt(i) == otherShape) return i;
     return maxFrames;
 }

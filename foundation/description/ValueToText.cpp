@@ -78,7 +78,7 @@ void DropTrailingZeros(std::string& number) {
 
 // From 1000^-3 to 1000^4.
 constexpr const char* Prefixes[] = {"n", "µ", "m", "", "k", "M", "G", "T"};
-constexpr int NoPrefix = 3; // the index of ""
+constexpr int NoPrefixIndex = 3; // Prefixes[3] is ""
 
 // Chooses the prefix for a value, for example "k" for 4700, and divides the value by what it stands for.
 const char* ScaleToPrefix(double& value) {
@@ -86,7 +86,7 @@ const char* ScaleToPrefix(double& value) {
     const bool hasPrefix = powerOf1000 >= -3 && powerOf1000 <= 4; // also false for 0 and negative values
     if (!hasPrefix || powerOf1000 == 0) return "";
     value *= static_cast<float>(std::pow(10, -3 * powerOf1000));
-    return Prefixes[static_cast<int>(powerOf1000) + NoPrefix];
+    return Prefixes[static_cast<int>(powerOf1000) + NoPrefixIndex];
 }
 
 // Changes "4.7k" to "4.7e3". A text that isn't a number with a prefix is returned unchanged.
@@ -99,7 +99,7 @@ std::string ReplacePrefix(const std::string& text) {
     // "K" is accepted as well as "k".
     const auto prefix = std::find(std::begin(Prefixes), std::end(Prefixes), typed == "K" ? "k" : typed);
     if (prefix == std::end(Prefixes)) return text;
-    const auto powerOf1000 = prefix - Prefixes - NoPrefix;
+    const auto powerOf1000 = prefix - Prefixes - NoPrefixIndex;
     return text.substr(0, length) + 'e' + std::to_string(3 * powerOf1000);
 }
 

@@ -16,10 +16,11 @@ bool CTimerSerializer::AddTimer(int periodMs, ICommand* command) {
     const int wantedMs = std::clamp(periodMs, resolutionMs, maxPeriodMs);
     const int period = (wantedMs + resolutionMs - 1) / resolutionMs * resolutionMs; // rounded up
     const bool isDuringTick = tickDepth_ > 0;
+    constexpr uint64_t noTick = 0; // the first tick is 1
     timers_.push_back({.command = command,
                        .accumulatedMs = 0,
                        .periodMs = period,
-                       .addedInTick = isDuringTick ? tick_ : 0});
+                       .addedInTick = isDuringTick ? tick_ : noTick});
     SetBasePeriod(basePeriodMs_ == NoTimers ? period : std::gcd(basePeriodMs_, period));
     return true;
 }

@@ -130,17 +130,17 @@ private:
         if (*end_ != '.') return Number;
         const size_t decimals = std::strspn(++end_, Digits);
         end_ += decimals;
-        return decimals > 0 ? Number : SkipWithNext(1);
+        return decimals > 0 ? Number : SkipTokenAndNext(1);
     }
 
     EKind ReadText() {
         while (*++end_ != '\'') {
             const bool isEndOrControlCharacter = static_cast<unsigned char>(*end_) < ' ';
-            if (isEndOrControlCharacter) return SkipWithNext(2);
+            if (isEndOrControlCharacter) return SkipTokenAndNext(2);
             if (*end_ != '\\') continue;
-            if (!IsOneOf("nrtu'\\", *++end_)) return SkipWithNext(1);
+            if (!IsOneOf("nrtu'\\", *++end_)) return SkipTokenAndNext(1);
             for (int missingDigits = *end_ == 'u' ? 4 : 0; missingDigits > 0; --missingDigits)
-                if (!IsOneOf("0123456789abcdefABCDEF", *++end_)) return SkipWithNext(2);
+                if (!IsOneOf("0123456789abcdefABCDEF", *++end_)) return SkipTokenAndNext(2);
         }
         ++end_;
         return Text;
@@ -148,7 +148,7 @@ private:
     EKind ReadDate() {
         ++end_;
         end_ += std::strcspn(end_, "#");
-        if (!*end_) return SkipWithNext(0);
+        if (!*end_) return SkipTokenAndNext(0);
         ++end_;
         return Text;
     }
@@ -157,12 +157,12 @@ private:
         const bool hasTwoCharacters = FindOperator({start_, 2});
         end_ += hasTwoCharacters ? 2 : 1;
         if (FindOperator(GetText()) || IsOneOf("!(),", *start_)) return Symbol;
-        return SkipWithNext(IsOneOf("|&", *start_) ? 2 : 0);
+        return SkipTokenAndNext(IsOneOf("|&", *start_) ? 2 : 0);
     }
 
     // Existing skins may contain formulas with mistakes, so an invalid token is skipped instead of refused.
     // The number of characters that are skipped after it must not change either: "x & y" has always meant x.
-    EKind SkipWithNext(int charactersAfterIt) {
+    EKind SkipTokenAndNext(int charactersAfterIt) {
         hasErrors_ = true;
         for (int i = 0; i < charactersAfterIt && *end_; ++i)
             ++end_;
