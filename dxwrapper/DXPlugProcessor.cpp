@@ -68,7 +68,7 @@ void SetInterleavedStreams(std::array<DSP::CAudioStream, CDXPlugProcessor::MaxCh
         DSP::CAudioStream& stream = streams[static_cast<size_t>(i)];
         stream.data = data;
         stream.offset = i;
-        stream.length = channels * frames; // counts the samples of all channels
+        stream.length = channels * frames;
         stream.stride = channels;
         stream.position = position;
     }

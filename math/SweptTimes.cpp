@@ -120,7 +120,6 @@ CSweptTimes::CPlace CSweptTimes::Find(double offset) const {
     if (pointsCount_ == 1 || time < At(oldest)) return beforeAllPoints;
 
     // Searches for the last point that isn't later than `time`, beginning where the average rate suggests.
-    // Steps from the latest point are negative, like `offset`.
     const int32_t estimatedSteps = Core::ToInt32(pointsPerSecond_ * offset + 0.5);
     const int32_t stepsToOldest = oldest - currentIndex_;
     constexpr int32_t stepsToSecondLatest = -1;

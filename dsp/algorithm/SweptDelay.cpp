@@ -16,8 +16,7 @@ namespace {
     const float* const table = waveform.data.get();
     const float* const past = line.data.get();
     const int32_t lineMask = line.mask;
-    // The sample before this piece, which has already been written to the delay line.
-    const int32_t before = line.writeIndex - count - 1;
+    const int32_t before = line.writeIndex - count - 1; // the sample before this piece
     // A longer delay could read samples that this piece has already overwritten in the delay line.
     const auto longest = static_cast<float>(line.size - count - 1);
 

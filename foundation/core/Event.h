@@ -54,8 +54,8 @@ public:
 
     void Add(Command* command) {
         // If the last listener adds another one, CEventProvider::Notify must not call it: this could go on
-        // forever. Notify stops when `next` is the end of the list, which it remains when an entry is
-        // appended. So `next` must skip removed entries before the new one is inserted.
+        // forever. Once `next` is the end of the list, Notify stops, even if an entry is appended. So `next`
+        // must skip removed entries before the new one is inserted.
         const bool isNotifying = iterations_ > 0;
         while (isNotifying && next != entries_.end() && !next->command)
             ++next;

@@ -42,7 +42,7 @@ public:
             const ptrdiff_t stride = outputs.Get(i).GetStride();
             for (int32_t frame = 0; frame < framesCount; ++frame) {
                 const float in = input.At(frame);
-                const float out = delay_ < 1 ? in : line.Read(delay_); // Read(1): the previous frame
+                const float out = delay_ < 1 ? in : line.Read(delay_);
                 line.Write(in);
                 if (output) output[frame * stride] = out;
             }

@@ -37,7 +37,7 @@ void CopyTransport(VstTimeInfo& info, const DSP::ITransportInfo& transport) {
     // The plug-in interface numbers the frame rates differently. The array is indexed by the host's number.
     static constexpr int32_t rateNumbers[] = {0, 0, 1, 2, 4, 3, 5, 10, 11, 12, 13};
     constexpr int subframesPerFrame = 80;
-    const int format = transport.GetFrameTimeFormat(); // 0: no time code
+    const int format = transport.GetFrameTimeFormat();
     const bool isKnown = format > 0 && format < static_cast<int>(std::size(rateNumbers));
     info.smpteOffset = Core::ToInt32(transport.GetFrameTimeOffset() * subframesPerFrame);
     info.smpteFrameRate = isKnown ? rateNumbers[format] : 0;
