@@ -154,7 +154,6 @@ size_t StartOfCharacter(std::string_view text, size_t position) {
             break;
         }
     }
-    // The code point may be an accent, for example, which belongs to the character before it.
     return IsJoined(text, position) ? PreviousCharacter(text, position) : position;
 }
 

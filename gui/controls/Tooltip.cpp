@@ -111,7 +111,7 @@ void CTooltipBase::OnToolEvent(const IEvent& event) {
         if (!showOnClick_) {
             Activate(false); // until the button is released
         } else if (!IsWindowVisible(GetHandle())) {
-            HideUntilMouseMoves(); // otherwise, a tip whose time is over wouldn't appear again
+            HideUntilMouseMoves(); // otherwise, a tip that has timed out wouldn't appear again
             RelayMouseMove();      // starts the initial delay, after which the tip appears
         }
         break;

@@ -22,8 +22,8 @@ C2DVector GetClientOffset(const IWidget& widget) { return C2DVector(widget.GetCl
 
 void DrawWidgetTree(IWidget& widget, IDrawSurface& surface, const ISimple2DRegion& region);
 
-// Draws the children from the lowest one, which is the last, up to `end`, which is not drawn. If `end` is
-// null, draws all of them. The surface and the region are relative to the parent's outer corner.
+// Draws the children behind `end`, or all of them if `end` is null. The last child is behind all others, so
+// it is drawn first. The surface and the region are relative to the parent's outer corner.
 void DrawChildren(IWidget& parent, const IWidget* end, IDrawSurface& surface, const ISimple2DRegion& region) {
     const C2DVector parentsClientOffset = GetClientOffset(parent);
     const auto child = parent.CreateChildrenIterator();
@@ -74,7 +74,7 @@ void PaintClient(IWidget& widget, IDrawSurface& surface, HRGN region) {
     OffsetRgn(region, -origin.x, -origin.y);
     // Where nothing is painted behind the widget, its previous picture would show through.
     if (widget.IsTransparent()) {
-        surface.SetFillColor({}); // black
+        surface.SetFillColor({});
         surface.FillRectangle(surface.GetClipBox());
     }
 

@@ -292,7 +292,7 @@ private:
         answer.property =
             WriteContent(event.requestor, event.target, property) ? property : xcb_atom_t{XCB_ATOM_NONE};
         constexpr bool propagate = false;
-        constexpr uint32_t toCreatorOfWindow = 0; // instead of an event mask
+        constexpr uint32_t toCreatorOfWindow = 0; // what an empty event mask means
         xcb_send_event(connection_, propagate, event.requestor, toCreatorOfWindow,
                        reinterpret_cast<const char*>(&answer));
         xcb_flush(connection_);

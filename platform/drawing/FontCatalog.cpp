@@ -48,8 +48,8 @@ public:
         FcPatternAddInteger(wanted.get(), FC_WEIGHT,
                             FcWeightFromOpenType(font.lfWeight > 0 ? font.lfWeight : FW_NORMAL));
         FcPatternAddInteger(wanted.get(), FC_SLANT, italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
-        // Only outline fonts can be drawn. FC_OUTLINE matters less to fontconfig than the name, so a bitmap
-        // font with the wanted name might be chosen. FC_SCALABLE matters more than the name.
+        // Only outline fonts can be drawn. FC_SCALABLE matters more to fontconfig than the name. With
+        // FC_OUTLINE, which matters less, a bitmap font with the wanted name might be chosen.
         FcPatternAddBool(wanted.get(), FC_SCALABLE, FcTrue);
         FcPatternAddBool(wanted.get(), FC_COLOR, FcFalse);
         if (character) {

@@ -52,7 +52,7 @@ HRESULT CMemAllocator::Commit() {
     const bool mustAllocate = samples_.empty(); // false if some samples are still in use since Decommit
     if (mustAllocate) {
         const size_t align = std::max<size_t>(properties_.cbAlign, alignof(std::max_align_t));
-        const size_t stride = properties_.cbPrefix + properties_.cbBuffer; // SetProperties has aligned it
+        const size_t stride = properties_.cbPrefix + properties_.cbBuffer; // a multiple of cbAlign
         // Rounded up, because aligned_alloc requires a multiple of the alignment.
         const size_t size = (stride * properties_.cBuffers + align - 1) / align * align;
         memory_ = static_cast<BYTE*>(std::aligned_alloc(align, size));

@@ -100,7 +100,7 @@ std::vector<CPlotBar> GetCurveBars(const ICurveViewer& curve, const CPlotArea& a
     };
     const double base = ToPixels(curve.GetYConfig().GetDefaultPosition(Unclamped), area.GetHeight());
     if (sampling.count == 0 || std::isnan(base)) return bars;
-    for (int i = 0; i * sampling.step < length; ++i) { // `count` is rounded, and may be one too low
+    for (int i = 0; i * sampling.step < length; ++i) {
         // Rounded like the coordinates of the drawn bar (to a float if smooth, otherwise to a whole pixel),
         // so that the curve is evaluated exactly there.
         const double along =
@@ -120,8 +120,8 @@ bool IsOnCurve(const ICurveViewer& curve, const CPlotArea& area, bool bars, cons
         return RoundPosition((area.vertical ? position : 1 - position) * (area.GetHeight() - 1));
     };
     const double value = toPixel(curve.GetPosition(along / (area.GetLength() - 1), Unclamped));
-    // Intentionally not symmetrical: the line takes 2 pixels above it (or to its left), but only 1 pixel
-    // below it (or to its right).
+    // Intentionally not symmetrical: the line can be hit up to 2 pixels above it (or to its left), but only
+    // 1 pixel below it (or to its right).
     constexpr int tolerance = 2;
     if (!bars) return value - tolerance <= across && across < value + tolerance;
     // The pixel must be between the base of the bar and the value, which may be on either side of the base.
