@@ -80,9 +80,8 @@ CParamEnvelope::CRamp CParamEnvelope::Evaluate(const CSegment& segment, REFERENC
     const double x = (static_cast<double>(time) - static_cast<double>(segment.rtStart)) / length;
     const double frames = length * SecondsPerTimeUnit * sampleRate;
     CRamp ramp = {.framesLeft = (1 - x) * frames};
-    // With each frame, x grows by 1 / frames. So x * x grows by (2 * x + 1 / frames) / frames, and this step
-    // itself grows by 2 / (frames * frames). Multiplied by valueChange, these are `step` and `stepGrowth` of
-    // a square curve.
+    // With each frame, x grows by d = 1 / frames. So x * x grows by (2 * x + d) * d, and this step itself
+    // grows by 2 * d * d. Multiplied by valueChange, these are `step` and `stepGrowth` of a square curve.
     switch (segment.iCurve) {
     case MP_CURVE_LINEAR:
         ramp.value = start + x * valueChange;

@@ -476,8 +476,8 @@ bool CAudioPluginSkinGUI::IsMissingSkinBack() const {
            System::FileExists(file.c_str());
 }
 
-// Shows the latest state that was loaded. If this isn't possible yet, `nextSkinTimer_.Execute()` lets
-// ShowNextSkin call this function again when the timer is next due.
+// Shows the latest state that was loaded. If this isn't possible yet, nextSkinTimer_ calls this function
+// again, through ShowNextSkin.
 void CAudioPluginSkinGUI::ShowLoadedState() {
     // The previous state is still being shown: the user is asked for a skin, or a hosted plug-in is loading.
     if (isShowingState_) return nextSkinTimer_.Execute();

@@ -263,14 +263,13 @@ bool CVSTAudioPluginPropertyValue::SerializeTo(Serialization::IWriteDataStream& 
     // Relative paths are stored with backslashes.
     if (!path.IsAbsolutePath()) path.Replace("/", "\\");
     RemoveExtension(path);
-    // Tells streams for undo to which plug-in the following values belong. They compare these only with a
-    // previous state of the same plug-in.
+    // The values of different plug-ins must not be compared for undo.
     writer.SetSubject((std::to_string(content.pluginId) + path.GetString()).c_str());
     bool ok = writer.WriteString("type", "vst");
     ok &= writer.WriteString("path", path.GetString());
     ok &= writer.WriteInt("pluginID", content.pluginId);
     ok &= writer.WriteBool("savedState", content.plugin || content.storedState);
-    // An undo step must not include an unfinished edit, so it gets the plug-in's previous state, if any.
+    // An undo step must not include an unfinished edit, so it gets the plug-in's previous state.
     if (content.isBeingEdited && writer.KeepPreviousObject("plugin")) return ok;
     if (content.plugin)
         ok &= writer.WriteObject("plugin", *content.plugin);

@@ -89,11 +89,11 @@ C2DSize CGUISkinParamLinearMeterGraphics::GetThumbTravel() const {
     const C2DSize track = track_.GetSize(), thumb = thumb_.GetMaxSize();
     const C2DPoint trackCenter = GetTrackCenter(), thumbCenter = GetThumbCenter();
     if (track_.IsHorizontal()) {
-        const int fromCenterLine = std::max(track.height - trackCenter.y, thumb.height - thumbCenter.y);
-        return {track.width + GetThumbOverhang().GetTotal(), GetCenterLine() + fromCenterLine};
+        const int belowCenterLine = std::max(track.height - trackCenter.y, thumb.height - thumbCenter.y);
+        return {track.width + GetThumbOverhang().GetTotal(), GetCenterLine() + belowCenterLine};
     }
-    const int fromCenterLine = std::max(track.width - trackCenter.x, thumb.width - thumbCenter.x);
-    return {GetCenterLine() + fromCenterLine, track.height + GetThumbOverhang().GetTotal()};
+    const int rightOfCenterLine = std::max(track.width - trackCenter.x, thumb.width - thumbCenter.x);
+    return {GetCenterLine() + rightOfCenterLine, track.height + GetThumbOverhang().GetTotal()};
 }
 
 void CGUISkinParamLinearMeterGraphics::FitToImages() {

@@ -50,7 +50,7 @@ void CTemplateParser::EndDefinition() {
 }
 
 void CTemplateParser::OnStartElement(const char* name, const Containers::IConstNamedAttributes& attributes) {
-    if (elementName_ == name) ++nestedDefinitions_; // BeginDefinition has begun the outer one
+    if (elementName_ == name) ++nestedDefinitions_; // not the outer one: BeginDefinition began it
     if (openNodes_.empty()) return;                 // the definition is invalid, so nothing is recorded
     // A placeholder within a nested definition belongs to that definition.
     bool isPlaceholder = !placeholderName_.IsEmpty() && placeholderName_ == name && nestedDefinitions_ == 0;

@@ -19,7 +19,7 @@ struct CBackground {
     Core::C2DSize imageSize{};   // only set if `adaptsToContent` is false
 };
 
-CBackground ReadBackground(CSkinParser& parser, const CSkinParser::Attributes& attributes, bool isSizeGiven) {
+CBackground ReadBackground(CSkinParser& parser, const CSkinParser::Attributes& attributes, bool hasSize) {
     auto image = std::make_unique<Graphics::CImageGraphics>();
     if (!SetImageFromAttribute(*image, parser, attributes, {"background_image"})) {
         constexpr bool catchesMouse = true;
@@ -30,9 +30,9 @@ CBackground ReadBackground(CSkinParser& parser, const CSkinParser::Attributes& a
     const bool isStretched = IsAttributeEqual(attributes, "stretch", "true");
     if (isTiled) image->SetDrawMode(Graphics::CImageGraphics::DrawTiled);
     if (isStretched) image->SetDrawMode(Graphics::CImageGraphics::DrawStretched); // even if "repeat" is set
-    // Only a tiled image adapts to the content. If it is also stretched, the attributes must set a width or
-    // height for that: otherwise, the skin gets the size of the image.
-    const bool adaptsToContent = isTiled && (!isStretched || isSizeGiven);
+    // A tiled image fits any size. But if it is also stretched, and the attributes set no size, the skin gets
+    // the size of the image.
+    const bool adaptsToContent = isTiled && (!isStretched || hasSize);
     const Core::C2DSize imageSize = adaptsToContent ? Core::C2DSize() : image->GetImageSize();
     return {std::move(image), adaptsToContent, imageSize};
 }

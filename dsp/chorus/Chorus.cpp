@@ -219,13 +219,12 @@ void CChorus::SelectWaveform() {
 int32_t CChorus::CountFramesUntilShapeChange(int32_t maxFrames) const {
     const CRamp shape = GetRamp(Shape);
     const double otherShape = lfo_.waveform == waveforms_[0] ? 1 : 0;
-    // Frame 0 isn't checked, because its waveform has already been selected. If a straight ramp begins and
-    // ends on the same side of otherShape, the other frames needn't be searched either.
+    // If a straight ramp begins and ends on the same side of otherShape, the frames needn't be searched.
     const bool isLineOnOneSide = shape.square == 0 &&
                                  (shape.GetAt(1) < otherShape) == (shape.GetAt(maxFrames - 1) < otherShape) &&
                                  shape.GetAt(1) != otherShape;
     if (isLineOnOneSide) return maxFrames;
-    for (int32_t i = 1; i < maxFrames; ++i)
+    for (int32_t i = 1; i < maxFrames; ++i) // for frame 0, the waveform has already been selected
         if (shape.GetAt(i) == otherShape) return i;
     return maxFrames;
 }

@@ -46,8 +46,8 @@ void CFilterBypassManager::UpdateFadeStep(double fadeTimeMs) {
         return;
     }
     // A fade takes at least as long as the latency: the output's crossfade must not end before the input's
-    // fade-in has passed through the filter. Without latency, latencyStep is 0, and so is fadeStep_, which
-    // means that the filter is switched without a fade.
+    // fade-in has passed through the filter. Filters without latency get the step 0, which means that they
+    // are switched without a fade.
     const float latencyStep = latency_ >= 1 ? static_cast<float>(1.0 / latency_) : 0;
     const float timeStep = static_cast<float>(1 / (sampleRate_ * fadeTimeMs * 0.001f));
     fadeStep_ = std::min(latencyStep, timeStep);

@@ -104,22 +104,21 @@ int ParseDouble(const char* text, double& out) {
     const char* const sign = p;
     if (*p == '-' || *p == '+') ++p;
 
-    // The power of ten just above the value: 3 for 123.4, which has three digits before the point, and -2 for
-    // 0.00123, which has two zeros after the point. An exponent is added. If the value is out of range,
-    // from_chars doesn't tell whether it is too large or too small, but the sign of `magnitude` does.
+    // The power of ten just above the value: 3 for 123, -2 for 0.00123. It is needed if the value is out of
+    // range, because from_chars doesn't tell whether it is too large or too small.
     int64_t magnitude = 0;
-    bool hasOnlyZeros = true; // so far
+    bool isZero = true; // until a digit other than 0 is found
     const char* const digits = p;
     for (; IsDigit(*p); ++p) {
-        if (*p != '0') hasOnlyZeros = false;
-        if (!hasOnlyZeros) ++magnitude; // zeros at the beginning don't count
+        if (*p != '0') isZero = false;
+        if (!isZero) ++magnitude; // zeros at the beginning don't count
     }
     bool hasDigits = p != digits;
     if (*p == '.') {
         const char* const fraction = ++p;
         for (; IsDigit(*p); ++p) {
-            if (*p != '0') hasOnlyZeros = false;
-            if (hasOnlyZeros) --magnitude; // only for the zeros before the first other digit
+            if (*p != '0') isZero = false;
+            if (isZero) --magnitude; // only for the zeros before the first other digit
         }
         hasDigits |= p != fraction;
     }
@@ -140,7 +139,7 @@ int ParseDouble(const char* text, double& out) {
     double value = 0;
     const auto error = std::from_chars(digits, p, value).ec;
     const bool isOutOfRange = error != std::errc() || std::isinf(value);
-    if (isOutOfRange) value = !hasOnlyZeros && magnitude > 0 ? DBL_MAX : 0;
+    if (isOutOfRange) value = !isZero && magnitude > 0 ? DBL_MAX : 0;
     out = *sign == '-' ? -value : value;
     return static_cast<int>(p - text); // the number of characters read
 }

@@ -67,7 +67,7 @@ bool IsTooDeep(const pugi::xml_document& document) {
                 if (isElement(node)) --depth;
                 node = node.parent();
             }
-            if (isElement(node)) --depth; // its sibling is counted below
+            if (isElement(node)) --depth;
             node = node.next_sibling();
         }
         if (isElement(node)) ++depth;

@@ -28,8 +28,7 @@ bool MatchesPattern(std::string_view name, std::string_view pattern) {
             ++inName;
             ++inPattern;
         } else if (starEnd != std::string::npos) {
-            // The rest of the name doesn't match if it begins at `starEnd`. So the star must match one
-            // more byte, and the comparison starts again after the star.
+            // The rest doesn't match from here, so the star must match one more byte.
             inName = ++starEnd;
             inPattern = afterStar;
         } else {

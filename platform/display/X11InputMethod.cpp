@@ -42,7 +42,7 @@ void X11InputMethod::Open() {
 
 // Only input methods that can show unfinished text at the caret need a font. Loading takes about 0.1 seconds.
 void X11InputMethod::LoadFont() {
-    // XGetIMValues fills `styles`, and returns null if it succeeds.
+    // XGetIMValues returns null if it succeeds.
     XIMStyles* styles = nullptr;
     if (font_ || XGetIMValues(method_, XNQueryInputStyle, &styles, nullptr) || !styles) return;
     const XIMStyle* const first = styles->supported_styles;

@@ -94,7 +94,7 @@ void Blend32Bits(const Raster& to, const Raster& from, const RECT& area, const R
     }
     // On ARM, pixman reads ahead from an address that advances by only one byte for each row, instead of by a
     // whole row. In a bottom-up raster, whose top row is the last in memory, this address would be past the
-    // end after as many rows as a row has bytes. So each call blends at most that many.
+    // end after `stride` rows. So each call blends at most that many.
     const int maxRows = static_cast<int>(std::min(std::abs(to.stride), std::abs(from.stride)));
     for (int y = 0; y < Height(area); y += maxRows)
         // The three pairs of coordinates are positions in the source, constantAlpha and the target.

@@ -93,16 +93,15 @@ private:
         const POINT corners[]{ToDevicePoint(x, y, box.left, box.top), ToDevicePoint(x, y, box.right, box.top),
                               ToDevicePoint(x, y, box.left, box.bottom),
                               ToDevicePoint(x, y, box.right, box.bottom)};
-        const auto [leftmost, rightmost] = std::ranges::minmax(corners, {}, &POINT::x);
-        const auto [topmost, bottommost] = std::ranges::minmax(corners, {}, &POINT::y);
+        const auto [left, right] = std::ranges::minmax(corners, {}, &POINT::x);
+        const auto [top, bottom] = std::ranges::minmax(corners, {}, &POINT::y);
         // The corners have been rounded, so the box may reach a little beyond them.
-        const Region region =
-            ClipAndMarkChanged({leftmost.x - 1, topmost.y - 1, rightmost.x + 1, bottommost.y + 1});
+        const Region region = ClipAndMarkChanged({left.x - 1, top.y - 1, right.x + 1, bottom.y + 1});
         const drawing::Raster pixels = context_.Pixels();
         for (const RECT& part : region.Rectangles()) {
             for (int row = part.top; row < part.bottom; row++) {
                 for (int column = part.left; column < part.right; column++) {
-                    // The inverse of ToDevicePoint tells whether the centre of the pixel is inside the box.
+                    // Rotates the centre of the pixel back, to find out whether it is inside the box.
                     const double dx = column + 0.5 - x, dy = row + 0.5 - y;
                     const double along = dx * cosine_ - dy * sine_, down = dx * sine_ + dy * cosine_;
                     if (along >= box.left && along < box.right && down >= box.top && down < box.bottom)
