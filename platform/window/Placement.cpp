@@ -227,15 +227,15 @@ HWND SetParent(HWND handle, HWND parentHandle) {
     const WindowRef parent = desk.Find(parentHandle);
     // A window can't become a child of itself or of a window inside it.
     if (!window || (parentHandle && !parent) || IsInside(window.get(), parent.get())) return nullptr;
-    const HWND before = window->parent ? window->parent->handle : nullptr;
-    if (parent == window->parent) return before;
+    const WindowRef oldParent = window->parent;
+    const HWND before = oldParent ? oldParent->handle : nullptr;
+    if (parent == oldParent) return before;
 
-    if (window->parent)
-        InvalidateTree(*window->parent, Region(window->rect));
-    else
-        desk.GetDisplay().Hide(handle);
+    if (!oldParent) desk.GetDisplay().Hide(handle);
     std::erase(Siblings(*window), window);
     window->parent = parent;
+    // Only now, because a parent with WS_CLIPCHILDREN isn't painted where it has children.
+    if (oldParent) InvalidateTree(*oldParent, Region(window->rect));
     if (parent) {
         parent->children.insert(parent->children.begin(), window);
         window->buffer = nullptr; // it is now painted into the buffer of its top-level window

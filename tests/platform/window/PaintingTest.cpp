@@ -123,7 +123,7 @@ TEST_F(Painting, WindowIsCompletelyPaintedAfterTheUserHasResizedIt) {
 // After a change, only the invalid parts are painted. It must look as if everything had been painted.
 TEST_F(Painting, EveryChangeIsPaintedCompletely) {
     const HWND top = Make("top", nullptr, {0, 0, 100, 100}, WS_VISIBLE | WS_CLIPCHILDREN);
-    const HWND page = Make("page", top, {10, 10, 60, 60}, WS_VISIBLE | WS_CLIPSIBLINGS);
+    const HWND page = Make("page", top, {10, 10, 60, 60}, WS_VISIBLE | WS_CLIPSIBLINGS | WS_CLIPCHILDREN);
     const HWND control = Make("control", page, {10, 10, 30, 30}, WS_VISIBLE);
     const HWND neighbour = Make("neighbour", top, {40, 40, 90, 90}, WS_VISIBLE | WS_CLIPSIBLINGS);
     Paint(top, RGB(255, 0, 0));
