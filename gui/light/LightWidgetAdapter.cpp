@@ -160,6 +160,14 @@ ILightWidget* CLightWidgetAdapter::CInputManager::SetFocus(ILightWidget* widget)
     return previous;
 }
 
+// Normally, a widget gets the focus when the pointer enters it. But if the user returns from another program
+// by keyboard, the pointer may have stayed on the widget.
+void CLightWidgetAdapter::FocusHoveredWidget() {
+    ILightWidget* const widget = mouseTarget_.hoveredWidget;
+    const bool isFocusFree = HasFocus() && !input_.GetFocus();
+    if (isFocusFree && widget && widget->IsFocusOnMouseOver()) widget->SetFocus(true);
+}
+
 void CLightWidgetAdapter::CInputManager::Forget(const ILightWidget* widget) {
     if (focus_ == widget) focus_ = nullptr;
     if (capture_ == widget) capture_ = nullptr;
@@ -334,7 +342,13 @@ bool CLightWidgetAdapter::CKeyboardTarget::AcceptsKey(const IKeyEvent& event) {
     return focus && focus->GetKeyboardTarget()->AcceptsKey(event);
 }
 void CLightWidgetAdapter::CKeyboardTarget::OnFocusGained(const IEvent& event) {
-    if (ILightWidget* const focus = input_.GetFocus()) focus->GetKeyboardTarget()->OnFocusGained(event);
+    if (ILightWidget* const focus = input_.GetFocus()) {
+        focus->GetKeyboardTarget()->OnFocusGained(event);
+        return;
+    }
+    // Posted, because the hovered widget may just be destroying its dialog, which had the focus.
+    constexpr bool destroyAfter = false;
+    host_.GetThreadInvoker().Post(&host_.focusHoveredWidget_, destroyAfter);
 }
 
 } // namespace Ardel::GUI

@@ -92,7 +92,7 @@ private:
 
     class CKeyboardTarget : public IKeyboardTarget {
     public:
-        explicit CKeyboardTarget(IInputManager& input) : input_(input) {}
+        explicit CKeyboardTarget(CLightWidgetAdapter& host) : host_(host), input_(host.input_) {}
         void OnKeyDown(const IKeyEvent& event) override;
         void OnKeyUp(const IKeyEvent& event) override;
         void OnHotKey(const IHotKeyEvent& event) override;
@@ -101,16 +101,19 @@ private:
         void OnFocusLost(const IEvent&) override { input_.SetFocus(nullptr); }
 
     private:
+        CLightWidgetAdapter& host_;
         IInputManager& input_;
     };
 
+    void FocusHoveredWidget();
     void OnRootResized() { SetSize(root_->GetGraphics()->GetSize()); }
     void OnRootEnableChanged() { SetEnabled(root_->IsEnabled()); }
 
     Core::TOwnership<ILightWidget> root_;
     CInputManager input_{*this};
     CMouseTarget mouseTarget_{*this};
-    CKeyboardTarget keyboardTarget_{input_};
+    CKeyboardTarget keyboardTarget_{*this};
+    Core::TCommand<CLightWidgetAdapter> focusHoveredWidget_{this, &CLightWidgetAdapter::FocusHoveredWidget};
     Core::TCommand<CLightWidgetAdapter> onRootResized_{this, &CLightWidgetAdapter::OnRootResized};
     Core::TCommand<CLightWidgetAdapter> onRootEnableChanged_{this, &CLightWidgetAdapter::OnRootEnableChanged};
 };

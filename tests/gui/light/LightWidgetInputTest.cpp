@@ -197,6 +197,10 @@ TEST_F(LightWidgetInput, FocusFollowsTheMouseOnlyInTheActiveWindow) {
         EXPECT_EQ(GetActiveWindow(), active);
         EXPECT_EQ(box->HasFocus(), active == stage_);
     }
+    SetForegroundWindow(other);
+    SetForegroundWindow(stage_);
+    Run();
+    EXPECT_TRUE(box->HasFocus()) << "the pointer has stayed on the widget";
     DestroyWindow(other);
 
     MoveMouse(80, 80);
