@@ -295,7 +295,7 @@ void CLightWidget::BringToFront() {
     const bool owned = parent->RemoveChild(this);
     parent->AddChild(this, owned);
     keepInput_ = false;
-    if (IsShown()) Invalidate();
+    Invalidate();
 }
 
 // ---- the look
@@ -320,10 +320,9 @@ bool CLightWidget::IsShown() const {
 
 void CLightWidget::SetPosition(const C2DPoint& position) {
     if (position == position_) return;
-    const bool shown = IsShown();
-    if (shown) Invalidate();
+    Invalidate();
     position_ = position;
-    if (shown) Invalidate();
+    Invalidate();
     moved_.Notify();
 }
 
@@ -350,7 +349,7 @@ bool CLightWidget::IsTransparent() const {
 void CLightWidget::SetOpacity(float opacity) {
     if (opacity == opacity_) return;
     opacity_ = opacity;
-    if (IsShown()) Invalidate();
+    Invalidate();
     opacityChanged_.Notify();
 }
 
@@ -363,15 +362,17 @@ void CLightWidget::SetSize(const C2DSize& size) { GetGraphics()->SetSize(size); 
 void CLightWidget::Invalidate() { InvalidateRectangle({{}, GetSize()}); }
 
 void CLightWidget::InvalidateRectangle(const C2DRectangle& rectangle) {
-    // Checks visible_, not IsShown(): buffered ancestors must be invalidated even while the host is hidden.
+    // Checks visible_, not IsShown(): buffers must be invalidated even while the host is hidden.
     if (rectangle.IsEmpty() || !visible_) return;
     if (parent_) {
         const C2DRectangle bounds({}, parent_->GetSize());
         C2DRectangle areaInParent = C2DRectangle::Intersection(rectangle + C2DVector(position_), bounds);
-        // The siblings after this widget are in front of it. What they cover needn't be drawn.
+        // The siblings after this widget are in front of it. What they cover needn't be drawn. While the host
+        // is hidden, nothing is drawn, so the checks would only make it slower to open a skin.
+        const int maxChecks = IsShown() ? MaxCoverChecks : 0;
         const auto sibling = parent_->CreateChildIterator();
         int checks = 0;
-        for (sibling->Last(); checks < MaxCoverChecks && !areaInParent.IsEmpty() && !sibling->IsDone();
+        for (sibling->Last(); checks < maxChecks && !areaInParent.IsEmpty() && !sibling->IsDone();
              sibling->Previous()) {
             if (&sibling->GetCurrent() == this) break; // the remaining siblings are below this widget
             SubtractCovered(areaInParent, sibling->GetCurrent(), bounds);

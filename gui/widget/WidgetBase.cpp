@@ -106,8 +106,7 @@ void CWidgetBase::InvalidateNative(const C2DRectangle& rectangle, bool allChildr
         // object isn't transparent, so none is created for it.
         IWidget* const child =
             allChildren ? Win32Widget::GetOrCreateObject(window) : Win32Widget::GetObject(window);
-        if (!child || !child->IsShown()) continue;
-        if (!allChildren && !child->IsTransparent()) continue;
+        if (!child || (!allChildren && !child->IsTransparent())) continue;
         const Core::C2DPoint corner = child->GetPositionInParentWindow();
         const C2DRectangle partInParent = C2DRectangle::Intersection({corner, child->GetSize()}, rectangle);
         const C2DRectangle partInChild = partInParent + -Core::C2DVector(corner);
@@ -120,8 +119,8 @@ void CWidgetBase::UpdateNow() {
     UpdateWindow(handle_);
 }
 
+// Also called while the widget is hidden, so that buffers aren't outdated when it is shown again.
 void CWidgetBase::InvalidateRectangle(const C2DRectangle& rectangle) {
-    if (!IsShown()) return;
     InvalidateNative(rectangle, false);
     InvalidateTransparentAbove(rectangle);
 }

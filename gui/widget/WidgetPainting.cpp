@@ -108,7 +108,9 @@ void CWidget::DropBuffer() {
 void CWidget::InvalidateNative(const C2DRectangle& rectangle, bool allChildren) {
     CWidgetBase::InvalidateNative(rectangle, allChildren);
     if (rectangle.IsEmpty() || !buffer_) return;
-    CRegionPtr area(CreateRegion(rectangle));
+    // While the widget is hidden, it isn't drawn, so changes are only added to the region. Hundreds of small
+    // ones would make that slow. So the whole buffer becomes stale.
+    CRegionPtr area(CreateRegion(IsShown() ? rectangle : C2DRectangle({}, buffer_->GetSize())));
     if (staleBuffer_)
         CombineRgn(staleBuffer_.get(), staleBuffer_.get(), area.get(), RGN_OR);
     else

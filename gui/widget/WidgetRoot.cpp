@@ -94,8 +94,6 @@ Core::C2DPoint CWidgetRoot::GetScreenPosition() const {
     return handle_ ? Win32Window::GetScreenPosition(handle_) : position_;
 }
 
-void CWidgetRoot::Invalidate() {
-    if (IsShown()) InvalidateRectangle({{}, GetSize()});
-}
+void CWidgetRoot::Invalidate() { InvalidateRectangle({{}, GetSize()}); }
 
 } // namespace Ardel::GUI

@@ -221,7 +221,7 @@ void InvalidateTransparentSiblingsAbove(const IWidget& widget, const Core::C2DRe
     for (HWND above = GetWindow(widget.GetHandle(), GW_HWNDPREV); above;
          above = GetWindow(above, GW_HWNDPREV)) {
         CWidgetBase* other = Win32Widget::GetObject(above);
-        if (!other || !IsWindowVisible(above) || !other->IsTransparent()) continue;
+        if (!other || !other->IsTransparent()) continue;
         const Core::C2DRectangle coveredOnScreen =
             Core::C2DRectangle::Intersection(GetRectangle(above), changedOnScreen);
         if (coveredOnScreen.IsEmpty()) continue;

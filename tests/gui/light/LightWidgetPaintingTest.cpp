@@ -87,7 +87,10 @@ TEST_F(LightWidgetPainting, TransparentTextShowsWhatIsBehindIt) {
 
 // After a change, only a part of the window is drawn again. It must look as if everything had been drawn.
 TEST_F(LightWidgetPainting, EveryChangeIsDrawnCompletely) {
-    for (const bool buffered : {false, true}) {
+    const struct {
+        bool buffered, isHostHidden;
+    } cases[] = {{false, false}, {true, false}, {false, true}, {true, true}};
+    for (const auto& [buffered, isHostHidden] : cases) {
         CBoxWidget window(stage_, {0, 0, 100, 100}, White);
         CLightBox root({0, 0, 100, 100}, White), panel({10, 10, 80, 80}, Blue, true),
             red({5, 5, 40, 40}, Red), green({25, 25, 40, 40}, Green);
@@ -124,9 +127,11 @@ TEST_F(LightWidgetPainting, EveryChangeIsDrawnCompletely) {
         };
         auto before = draw();
         for (const auto& [name, change] : changes) {
+            if (isHostHidden) ShowWindow(stage_, SW_HIDE);
             change();
+            ShowWindow(stage_, SW_SHOWNORMAL);
             const auto after = draw();
-            EXPECT_FALSE(after == before) << name;
+            EXPECT_FALSE(after == before) << name << (isHostHidden ? ", while hidden" : "");
             panel.SetBuffered(false); // deletes the buffer
             root.Invalidate();
             EXPECT_TRUE(after == draw()) << name << (buffered ? ", buffered" : "");

@@ -7,7 +7,7 @@ namespace {
 
 using platform::headless::Screenshot;
 
-constexpr Graphics::CColor Red{255, 0, 0}, Green{0, 255, 0}, Blue{0, 0, 255}, Black{};
+constexpr Graphics::CColor Red{255, 0, 0}, Green{0, 255, 0}, Blue{0, 0, 255}, White{255, 255, 255}, Black{};
 
 class WidgetPainting : public Stage {
 protected:
@@ -35,6 +35,12 @@ TEST_F(WidgetPainting, TransparentWidgetsShowWhatIsBelow) {
         EXPECT_EQ(At(50, 50), 0x00FF00u);
         EXPECT_EQ(At(105, 50), 0xFFFFFFu);
         EXPECT_EQ(At(15, 15), 0xFF0000u);
+
+        ShowWindow(stage_, SW_HIDE);
+        lower.box.SetColor(White);
+        lower.Invalidate();
+        PaintAll();
+        EXPECT_EQ(At(30, 30), 0xFFFFFFu) << "changed while hidden, mode " << mode;
 
         lower.box.SetColor(Black);
         lower.Invalidate();
