@@ -83,22 +83,31 @@ int FindKey(KeySym symbol) {
     return 0;
 }
 
+enum Level { WithoutShift, WithShift };
+
+// Returns 0 if the key has no such symbol.
+KeySym GetSymbol(const XKeyEvent& event, unsigned layout, Level level) {
+    // Without the XKEYBOARD extension, which ssh -X often doesn't offer, XkbKeycodeToKeysym always returns 0.
+    // XLookupKeysym works on all servers, but only for the first two layouts.
+    if (layout >= 2)
+        return XkbKeycodeToKeysym(event.display, static_cast<KeyCode>(event.keycode), layout, level);
+    XKeyEvent key = event; // a copy, because XLookupKeysym doesn't accept a constant
+    return XLookupKeysym(&key, static_cast<int>(2 * layout + level));
+}
+
 } // namespace
 
 int GetVirtualKey(const XKeyEvent& event, KeySym typed) {
     // On the keypad, Num Lock changes both the virtual key and the typed symbol, so the symbol is enough.
     if (typed >= XK_KP_Space && typed <= XK_KP_9) return FindKey(typed);
-    const auto code = static_cast<KeyCode>(event.keycode);
-    constexpr int plain = 0, shifted = 1; // which of the key's symbols is wanted
     // A key that types a Latin letter in the active layout has the virtual key of this letter.
-    const int letter =
-        FindKey(XkbKeycodeToKeysym(event.display, code, XkbGroupForCoreState(event.state), plain));
+    const int letter = FindKey(GetSymbol(event, XkbGroupForCoreState(event.state), WithoutShift));
     if (letter >= 'A' && letter <= 'Z') return letter;
     // A key can have two symbols in each keyboard layout: without and with Shift. The first symbol that has a
     // virtual key is used. For a Greek letter, for example, this is the Latin letter in the next layout.
     for (unsigned layout = 0; layout < XkbNumKbdGroups; ++layout) {
-        const int withoutShift = FindKey(XkbKeycodeToKeysym(event.display, code, layout, plain));
-        const int withShift = FindKey(XkbKeycodeToKeysym(event.display, code, layout, shifted));
+        const int withoutShift = FindKey(GetSymbol(event, layout, WithoutShift));
+        const int withShift = FindKey(GetSymbol(event, layout, WithShift));
         // A letter or digit with Shift is preferred to punctuation without it. On a French keyboard, for
         // example, the key that types "-", or "6" with Shift, is the 6 key.
         const bool isPunctuation = withoutShift >= VK_OEM_1;

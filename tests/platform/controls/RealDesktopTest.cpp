@@ -50,16 +50,34 @@ std::string Get(const char* format) {
     return bytes;
 }
 
-void CopyAndPasteBetweenPrograms() {
-    HWND window = demo::CreateDemoWindow();
-    ASSERT_TRUE(window);
-    ASSERT_FALSE(platform::headless::IsActive());
+void ClickEdit(HWND window) {
     HWND edit = demo::FindControl(window, demo::edit);
     ASSERT_TRUE(RunUntil([&] { return GetActiveWindow() == window; }));
     POINT at{20, 10};
     ClientToScreen(edit, &at);
     Do("xdotool mousemove " + std::to_string(at.x) + " " + std::to_string(at.y) + " click 1");
     ASSERT_TRUE(RunUntil([&] { return GetFocus() == edit; }));
+}
+
+void EditWithoutTheKeyboardExtension() {
+    setenv("XKB_DISABLE", "1", 1);
+    HWND window = demo::CreateDemoWindow();
+    unsetenv("XKB_DISABLE"); // xdotool needs the extension
+    ASSERT_TRUE(window);
+    ClickEdit(window);
+    Do("xdotool key ctrl+a key ctrl+c key Right key ctrl+v key Left key BackSpace");
+    const HWND edit = demo::FindControl(window, demo::edit);
+    EXPECT_TRUE(RunUntil([&] { return Text(edit) == "Grüße 日本Grüße 本"; })) << Text(edit);
+    DestroyWindow(window);
+}
+
+void CopyAndPasteBetweenPrograms() {
+    HWND window = demo::CreateDemoWindow();
+    ASSERT_TRUE(window);
+    ASSERT_FALSE(platform::headless::IsActive());
+    ClickEdit(window);
+    HWND edit = demo::FindControl(window, demo::edit);
+    POINT at{};
     Do("xdotool key ctrl+a key ctrl+c key ctrl+1 key ctrl+comma"); // the last two type nothing
     EXPECT_TRUE(RunUntil([&] { return IsClipboardFormatAvailable(CF_TEXT) != 0; }));
     EXPECT_EQ(Output("xclip -o -selection clipboard"), "Grüße 日本");
@@ -194,6 +212,10 @@ TEST(RealDesktop, ShowsTheSamePixelsAsTheHeadlessDisplay) {
     RunOnXServer(CompareWithHeadless<1>);
     RunOnXServer(CompareWithHeadless<1>, "640x480x30");
     RunOnXServer(CompareWithHeadless<5>, "640x480x16"); // less exact: only five bits for red and blue
+}
+
+TEST(RealDesktop, UnderstandsKeysWithoutTheKeyboardExtension) {
+    RunOnXServer(EditWithoutTheKeyboardExtension);
 }
 
 TEST(RealDesktop, CopiesAndPastesBetweenPrograms) {
