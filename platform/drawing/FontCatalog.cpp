@@ -70,6 +70,7 @@ public:
         FcChar8* path = nullptr;
         if (!found || FcPatternGetString(found.get(), FC_FILE, 0, &path) != FcResultMatch) return file;
         file.path = reinterpret_cast<const char*>(path);
+        file.isPrivate = std::ranges::find(addedFiles_, file.path) != addedFiles_.end();
         FcPatternGetInteger(found.get(), FC_INDEX, 0, &file.index);
         int weight = FC_WEIGHT_REGULAR, slant = FC_SLANT_ROMAN;
         FcPatternGetInteger(found.get(), FC_WEIGHT, 0, &weight);
@@ -99,10 +100,13 @@ public:
         const auto found = std::ranges::find(addedFiles_, path);
         if (found == addedFiles_.end()) return false;
         addedFiles_.erase(found);
-        // fontconfig can't remove a single font, so all are removed and the others are added again.
+        // fontconfig can't remove a single font, so all are removed and the others are added again. Each
+        // editor has added its fonts, but reading the same file several times would take long.
         FcConfigAppFontClear(config_);
-        for (const std::string& file : addedFiles_)
-            FcConfigAppFontAddFile(config_, ToFcString(file.c_str()));
+        for (auto file = addedFiles_.begin(); file != addedFiles_.end(); ++file) {
+            const bool isAdded = std::find(addedFiles_.begin(), file, *file) != file;
+            if (!isAdded) FcConfigAppFontAddFile(config_, ToFcString(file->c_str()));
+        }
         version_++;
         return true;
     }

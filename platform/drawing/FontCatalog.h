@@ -10,6 +10,7 @@ namespace drawing {
 struct FontFile {
     std::string path;
     int index = 0;
+    bool isPrivate = false; // added by AddFontResourceExA
     // The file lacks these styles, so its glyphs must be thickened or slanted.
     bool makeBold = false;
     bool makeItalic = false;

@@ -1,5 +1,7 @@
 #include "platform/drawing/Typeface.h"
 
+#include "platform/InputFile.h"
+
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
@@ -62,6 +64,11 @@ struct Design {
     }
 };
 
+std::vector<char> ReadFont(const std::string& path) {
+    std::ifstream file = OpenInputFile(path);
+    return {std::istreambuf_iterator(file), {}};
+}
+
 // Typefaces of different sizes share the same open font file.
 std::shared_ptr<FT_FaceRec_> OpenFace(const FontFile& file) {
     // Includes the catalog's version, since a new file may have replaced the one at that path.
@@ -72,13 +79,22 @@ std::shared_ptr<FT_FaceRec_> OpenFace(const FontFile& file) {
     const Key key(FontCatalogVersion(), file.path, file.index);
     if (const auto known = openFaces.find(key); known != openFaces.end())
         if (auto face = known->second.lock()) return face;
+    if (file.path.empty()) return nullptr;
+    // FreeType maps a font file into memory and would crash if the file became shorter. Installed fonts are
+    // only replaced as a whole, but users may overwrite the font of a skin at any time. So its content is
+    // copied.
+    std::vector<char> content;
+    if (file.isPrivate) content = ReadFont(file.path);
     FT_Face newFace = nullptr;
-    if (file.path.empty() || FT_New_Face(GetLibrary(), file.path.c_str(), file.index, &newFace) != 0)
-        return nullptr;
+    const FT_Error error =
+        file.isPrivate ? FT_New_Memory_Face(GetLibrary(), reinterpret_cast<const FT_Byte*>(content.data()),
+                                            static_cast<FT_Long>(content.size()), file.index, &newFace)
+                       : FT_New_Face(GetLibrary(), file.path.c_str(), file.index, &newFace);
+    if (error != 0) return nullptr;
     // FreeType itself selects only Unicode tables, which some symbol fonts don't have.
     if (!newFace->charmap) FT_Select_Charmap(newFace, FT_ENCODING_MS_SYMBOL);
     // The last typeface that uses the face may be destroyed without the lock, on any thread.
-    const std::shared_ptr<FT_FaceRec_> face(newFace, [](FT_Face unusedFace) {
+    const std::shared_ptr<FT_FaceRec_> face(newFace, [content = std::move(content)](FT_Face unusedFace) {
         std::lock_guard closing(TypefaceLock());
         FT_Done_Face(unusedFace);
     });

@@ -415,6 +415,21 @@ TEST_F(DrawnText, FindsPrivateFontsUntilTheyAreRemoved) {
     EXPECT_EQ(AddFontResourceExA(path.c_str(), FR_PRIVATE, nullptr), 0);
 }
 
+TEST_F(DrawnText, KeepsAPrivateFontWhoseFileIsOverwritten) {
+    const std::string bytes = ReadPrivateFont();
+    if (bytes.empty()) GTEST_SKIP() << "needs the DejaVu fonts";
+    const CTestFolder folder;
+    const std::string path = folder.Write("private font", bytes);
+    EXPECT_EQ(AddFontResourceExA(path.c_str(), FR_PRIVATE, nullptr), 1);
+    const Owned made(MakeFont(14, "Qxjavu Sans Mono"));
+    SelectObject(canvas.dc, made);
+    const LONG width = Measure(canvas.dc, "i").cx;
+    folder.Write("private font", "no font");
+    EXPECT_EQ(Measure(canvas.dc, "W").cx, width) << "a letter that has not been used before";
+    SelectObject(canvas.dc, font);
+    EXPECT_TRUE(RemoveFontResourceExA(path.c_str(), FR_PRIVATE, nullptr));
+}
+
 // Symbol fonts assign their glyphs to the codes from 0xF020 on, instead of the usual ones from 0x20 on. In
 // this one, each letter has the glyph of the next letter.
 TEST_F(DrawnText, SupportsSymbolFonts) {
