@@ -122,9 +122,10 @@ bool WaveWriter::Write(const BYTE* bytes, size_t size) {
 }
 
 bool WaveWriter::Finish(std::string& error) {
+    const std::string reason = sf_error(file_) ? std::string("; ") + sf_strerror(file_) : "";
     const bool closed = sf_close(std::exchange(file_, nullptr)) == 0;
     if (closed && !failed_ && target_.Finish()) return true;
-    error = path_ + ": could not be written completely";
+    error = path_ + ": could not be written completely" + reason;
     return false;
 }
 

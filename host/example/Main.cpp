@@ -63,7 +63,8 @@ int main(int count, char** arguments) {
     std::string error;
     const auto file =
         Host::WaveWriter::Create(arguments[1], Host::SampleFormat::Pcm16, channels, rateHz, error);
-    if (file && file->Write(bytes.data(), bytes.size()) && file->Finish(error)) return 0;
+    if (file) file->Write(bytes.data(), bytes.size()); // if this fails, Finish says why
+    if (file && file->Finish(error)) return 0;
     std::fprintf(stderr, "example_sound: %s\n", error.c_str());
     return failed;
 }
