@@ -145,7 +145,7 @@ void StayInFrontOfTheOwner() {
     }
 }
 
-// Moves the pointer to this place on the screen, waits, and returns whether a tip for the window appears.
+// Moves the pointer to this place on the screen, and returns whether a tip for the window appears.
 bool ShowsTip(HWND window, const std::string& place) {
     const HWND tip = CreateWindowExA(0, "tooltips_class32", "", TTS_ALWAYSTIP, 0, 0, 0, 0, window, nullptr,
                                      nullptr, nullptr);
@@ -161,8 +161,7 @@ bool ShowsTip(HWND window, const std::string& place) {
     move.hwnd = window;
     move.message = WM_MOUSEMOVE;
     SendMessageA(tip, TTM_RELAYEVENT, 0, reinterpret_cast<LPARAM>(&move));
-    HandleMessagesFor(1000);
-    const bool isShown = IsWindowVisible(tip);
+    const bool isShown = RunUntil([&] { return IsWindowVisible(tip); });
     DestroyWindow(tip);
     return isShown;
 }
