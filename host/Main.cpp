@@ -21,6 +21,7 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 #include <iterator>
 #include <unistd.h>
@@ -142,6 +143,46 @@ void WriteState(const std::string& bytes, const std::string& path) {
     Require(ReplacementFile(path).Finish(bytes.data(), bytes.size()), path + ": cannot be written");
 }
 
+// `handler` is called when a signal asks the program to end, for example after Ctrl+C or because the terminal
+// has been closed.
+void HandleEndingSignals(void (*handler)(int)) {
+    for (const int signal : {SIGHUP, SIGINT, SIGTERM}) {
+        const bool wasIgnored = std::signal(signal, handler) == SIG_IGN; // for example by nohup
+        if (wasIgnored) std::signal(signal, SIG_IGN);
+    }
+}
+
+void EndProgram(int signal) {
+    std::signal(signal, SIG_DFL);
+    std::raise(signal);
+}
+
+// The signal that has closed the editor, or 0. The program ends only after it has saved the user's work.
+std::atomic<int> postponedSignal = 0;
+
+void PostponeSignal(int signal) {
+    // A closed terminal may send several signals immediately after each other. But if the editor has stopped
+    // responding, the user must still be able to end the program by pressing Ctrl+C again.
+    constexpr time_t patienceSeconds = 5;
+    static std::atomic<time_t> firstTime = 0;
+    const time_t now = std::time(nullptr);
+    if (!postponedSignal)
+        firstTime = now;
+    else if (now - firstTime > patienceSeconds)
+        EndProgram(signal);
+    postponedSignal = signal;
+}
+
+// From now on, signals end the program immediately. So does one that has been postponed.
+void StopPostponingSignals() {
+    HandleEndingSignals(EndProgram);
+    if (postponedSignal) EndProgram(postponedSignal);
+}
+
+void CloseEditorAfterSignal(HWND window, UINT, UINT_PTR, DWORD) {
+    if (postponedSignal) PostMessageA(window, WM_CLOSE, 0, 0);
+}
+
 // Returns when the window has been closed or the screenshot saved.
 void ShowEditor(const Library& library, IBaseFilter& effect, const Options& options) {
     const bool takesScreenshot = !options.screenshot.empty();
@@ -155,6 +196,11 @@ void ShowEditor(const Library& library, IBaseFilter& effect, const Options& opti
     const auto editor = EditorWindow::Open(library, effect, title, error);
     Require(editor != nullptr, error, pluginFailed);
     if (!takesScreenshot) {
+        // Signal handlers can't close windows, so a timer does.
+        constexpr UINT_PTR timer = 1;
+        constexpr UINT intervalMs = 100;
+        SetTimer(editor->GetHandle(), timer, intervalMs, CloseEditorAfterSignal);
+        HandleEndingSignals(PostponeSignal);
         editor->Run();
         return;
     }
@@ -229,20 +275,22 @@ std::unique_ptr<WaveReader> OpenInput(IBaseFilter& effect, const Options& option
     return reader;
 }
 
+// Returns false if the path is empty, and for pipes and terminals, which can be read or written only once.
+// The name "-" stands for the standard input, which may be one of them.
+bool CanBeOpenedAgain(const std::string& path) {
+    std::error_code error;
+    const bool isSpecial = std::filesystem::is_other(path, error);
+    return !path.empty() && path != "-" && !isSpecial;
+}
+
 // Reports errors that would otherwise appear only after the user has closed the editor. The files are closed
 // again, because the user may replace them while the editor is open.
 void CheckFilesAndDisplay(IBaseFilter& effect, const Options& options) {
-    // Pipes and terminals can be read only once, so they can't be checked first. The name "-" stands for the
-    // standard input, which may be one of them.
-    const auto canBeChecked = [](const std::string& path) {
-        std::error_code error;
-        const bool isSpecial = std::filesystem::is_other(path, error);
-        return !path.empty() && path != "-" && !isSpecial;
-    };
-    if (canBeChecked(options.input)) OpenInput(effect, options);
-    if (canBeChecked(options.midiFile)) ReadMidi(options);
+    if (CanBeOpenedAgain(options.input)) OpenInput(effect, options);
+    if (CanBeOpenedAgain(options.midiFile)) ReadMidi(options);
     for (const std::string& path : {options.output, options.saveState, options.screenshot})
-        if (canBeChecked(path)) Require(ReplacementFile(path).Get() != nullptr, path + ": cannot be written");
+        if (CanBeOpenedAgain(path))
+            Require(ReplacementFile(path).Get() != nullptr, path + ": cannot be written");
     if (options.editor && options.screenshot.empty())
         Require(!platform::headless::IsActive(),
                 "--editor: there is no display; add --screenshot FILE.png to save a picture instead");
@@ -253,20 +301,16 @@ class DeletionOnSignal {
 public:
     explicit DeletionOnSignal(std::string path) : path_(std::move(path)) {
         file_ = path_.c_str();
-        for (const int signal : {SIGHUP, SIGINT, SIGTERM}) {
-            const bool wasIgnored = std::signal(signal, EndProgram) == SIG_IGN; // for example by nohup
-            if (wasIgnored) std::signal(signal, SIG_IGN);
-        }
+        HandleEndingSignals(DeleteFileAndEndProgram);
     }
     ~DeletionOnSignal() { file_ = nullptr; }
     DeletionOnSignal(const DeletionOnSignal&) = delete;
     DeletionOnSignal& operator=(const DeletionOnSignal&) = delete;
 
 private:
-    static void EndProgram(int signal) {
+    static void DeleteFileAndEndProgram(int signal) {
         if (const char* const file = file_) unlink(file);
-        std::signal(signal, SIG_DFL);
-        std::raise(signal);
+        EndProgram(signal);
     }
 
     const std::string path_;
@@ -376,11 +420,18 @@ void Run(const Options& options) {
     if (options.editor) ShowEditor(*library, *effect, options);
     const bool hasUserEdited = options.editor && options.screenshot.empty();
     const std::string editedState = savesState && hasUserEdited ? GetState(*effect) : "";
-    try {
-        if (!options.input.empty()) ProcessSoundFile(*effect, options);
-    } catch (...) {
-        if (!editedState.empty()) WriteState(editedState, options.saveState); // it is the user's work
-        throw;
+    const bool playsSound = !options.input.empty() && !postponedSignal;
+    if (playsSound) {
+        // The user's work is saved first, because a signal ends the program immediately during playback.
+        if (!editedState.empty() && CanBeOpenedAgain(options.saveState))
+            WriteState(editedState, options.saveState);
+        StopPostponingSignals();
+        try {
+            ProcessSoundFile(*effect, options);
+        } catch (...) {
+            if (!editedState.empty()) WriteState(editedState, options.saveState);
+            throw;
+        }
     }
     if (savesState) WriteState(GetState(*effect), options.saveState);
 }
@@ -404,6 +455,9 @@ int main(int count, char** arguments) {
                 PrintUsage();
             else
                 Run(*options);
+            // The shell then knows that the program was interrupted, and doesn't continue with a script's
+            // next command.
+            if (postponedSignal) EndProgram(postponedSignal);
             return EXIT_SUCCESS;
         } catch (const Failure& failure) {
             status = failure.status;

@@ -82,7 +82,37 @@ void LoseTheSoundWhileTheEditorIsOpen() {
     EXPECT_TRUE(fs::exists("state")) << "the settings made in the editor must not be lost";
 }
 
+// The user turns a knob and opens something, and then the program gets a signal.
+void EndWhileTheEditorIsOpen() {
+    const CTestFolder folder;
+    fs::current_path(folder.path);
+    std::string error;
+    WaveWriter::Create("in.wav", SampleFormat::Float32, 2, 48000, error)->Finish(error);
+    setenv("ASAN_OPTIONS", "detect_leaks=0", 1);
+    const std::string program = "'" PLUGHOST_FILE "' '" CHORUSSTEREO_FILE "' --data home ";
+    const std::string openPresets = "mousemove --window %1 380 27 click 1 ";
+    const std::string chooseLoad = "sleep 0.5 mousemove_relative 30 44 click 1 ";
+    const std::string typeDepth = "mousemove --window %1 181 336 click 1 sleep 0.5 key 7 ";
+    for (const std::string& opened : {std::string(), openPresets, openPresets + chooseLoad, typeDepth}) {
+        // Because of the "&", the shell starts the program with SIGINT ignored. So this signal has no effect.
+        const std::string command = program +
+                                    "in.wav out.wav --editor --save-state state & timeout 60 xdotool search "
+                                    "--sync --onlyvisible --name '^ChorusStereo$' sleep 1 mousemove --window "
+                                    "%1 80 265 click 4 sleep 0.5 " +
+                                    opened + "sleep 0.5; kill -INT $!; sleep 0.5; kill -HUP $!; wait $!";
+        EXPECT_EQ(WEXITSTATUS(std::system(command.c_str())), 128 + SIGHUP) << opened;
+        EXPECT_FALSE(fs::exists("out.wav")) << opened;
+        const std::string findTurnedRate = program + "--load-state state --list | grep -q '^Rate .* 0.434'";
+        EXPECT_EQ(std::system(findTurnedRate.c_str()), 0) << opened;
+        fs::remove("state");
+    }
+}
+
 } // namespace
+
+TEST(PlughostOnScreen, SavesTheStateIfASignalClosesTheEditor) {
+    RunOnXServer(EndWhileTheEditorIsOpen, "1280x960x24");
+}
 
 TEST(PlughostOnScreen, SavesTheStateBeforeItPlays) { RunOnXServer(LoseTheSoundWhileTheEditorIsOpen); }
 
