@@ -87,8 +87,8 @@ void CPresetsManager::ScanPresetsFolder(const char* path, CFolder& folder, CPres
     if (error || std::find(openFolders.begin(), openFolders.end(), real) != openFolders.end()) return;
     openFolders.push_back(real);
 
-    std::vector<CCharString> folders;
-    std::vector<CCharString> files;
+    std::vector<fs::path> folders;
+    std::vector<fs::path> files;
     System::CDirectoryWalker entries(path);
     for (entries.First(); !entries.IsDone(); entries.Next()) {
         const CCharString name = entries.GetCurrent();
@@ -96,11 +96,11 @@ void CPresetsManager::ScanPresetsFolder(const char* path, CFolder& folder, CPres
         // "Organ.preset".
         const bool isHidden = name.GetString()[0] == '.'; // also true for "." and ".."
         if (isHidden) continue;
-        CCharString entry(path);
-        entry.AppendPath(name.GetString());
+        // Not joined with AppendPath, which would take a backslash in the name for a separator.
+        fs::path entry = fs::path(path) / name.GetString();
         CCharString extension = name.DuplicateExtension();
         extension.MakeLower();
-        if (System::IsDirectory(entry.GetString()))
+        if (System::IsDirectory(entry.c_str()))
             folders.push_back(std::move(entry));
         else if (extension == Extension)
             files.push_back(std::move(entry));
@@ -110,16 +110,16 @@ void CPresetsManager::ScanPresetsFolder(const char* path, CFolder& folder, CPres
     auto& subFolders = folder.subFolders.store;
     subFolders.SetCount(static_cast<int>(folders.size()), shrink);
     for (int i = 0; i < subFolders.GetCount(); ++i) {
-        const CCharString& subPath = folders[static_cast<size_t>(i)];
-        subFolders[i] = CFolder(subPath.DuplicateFileName().GetString());
-        ScanPresetsFolder(subPath.GetString(), subFolders[i], presets, openFolders);
+        const fs::path& subPath = folders[static_cast<size_t>(i)];
+        subFolders[i] = CFolder(subPath.filename().c_str());
+        ScanPresetsFolder(subPath.c_str(), subFolders[i], presets, openFolders);
     }
     // `presets` contains the files of all folders. Each folder only lists the indexes of its own files.
-    for (const CCharString& file : files) {
+    for (const fs::path& file : files) {
         const int index = presets.GetCount();
         presets.store.SetCount(index + 1, !shrink);
         presets.store[index].SetOwner(this);
-        presets.store[index].SetFile(file.GetString());
+        presets.store[index].SetFile(file.c_str());
         AddItem(folder, index);
     }
     openFolders.pop_back();
@@ -220,7 +220,7 @@ bool CPresetsManager::LoadProgram(int program) {
 
 bool CPresetsManager::SavePreset(const char* path) {
     UpdatePosition(); // looks for the preset with the old name, so this must be done before the name changes
-    const CCharString name = CCharString(path).DuplicateFileTitle();
+    const CCharString name = GetPresetName(path);
     CCharString nameToRestore = name;
     std::optional<Serialization::CXmlDataObject> file;
     bool saved = false;
@@ -255,7 +255,7 @@ bool CPresetsManager::LoadPreset(const char* path) {
     // the program name between the next steps.
     const auto loading = target_.BeginLoading();
     UpdatePosition(); // looks for the preset with the old name, so this must be done before the name changes
-    if (read) SetProgramName(CCharString(path).DuplicateFileTitle().GetString());
+    if (read) SetProgramName(GetPresetName(path).GetString());
     const bool loaded = read && target_.DeSerializeFrom(file);
     SetCurrentFile(path);
     programChanged_.Notify();

@@ -2,11 +2,15 @@
 
 #include "plugin/PresetsManager.h"
 
+#include <filesystem>
+
 namespace Ardel::Audio::Plugin {
+
+Core::CCharString GetPresetName(const char* path) { return std::filesystem::path(path).stem().c_str(); }
 
 void CXMLPresetFile::SetFile(const char* path) {
     path_ = path;
-    name_ = path_.DuplicateFileTitle();
+    name_ = GetPresetName(path);
 }
 
 bool CXMLPresetFile::Load() {

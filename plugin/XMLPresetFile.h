@@ -7,7 +7,9 @@ namespace Ardel::Audio::Plugin {
 
 class CPresetsManager;
 
-// A preset file. Its name without the extension is the name of the preset.
+// Returns the file's name without the extension. It may contain a backslash, for example "AC\DC".
+Core::CCharString GetPresetName(const char* path);
+
 class CXMLPresetFile : public virtual IPreset {
 public:
     void SetOwner(CPresetsManager* owner) { owner_ = owner; }

@@ -32,7 +32,8 @@ void SetUpPresetDialog(GUI::Dialogs::CFileDialog& dialog, const char* title) {
 // is suggested, so that the file is replaced. Otherwise, there would be a second preset called "Bell".
 CCharString SuggestPresetPath(const char* folder, const char* name) {
     CCharString path(folder);
-    path.AppendPath(name);
+    path.AddTrailingSeparator();
+    path.Append(name); // AppendPath would take a backslash in the name for a separator
     CCharString usualFile(path);
     usualFile.Append(".preset");
     const CCharString file = System::FindPathIgnoringCase(usualFile.GetString());

@@ -21,7 +21,7 @@ void CFileDialog::SetInitialFolder(const char* path) {
     question_.file.clear();
 }
 
-void CFileDialog::SetInitialFile(const char* path) { question_.file = GetNormalizedPath(path); }
+void CFileDialog::SetInitialFile(const char* path) { question_.file = path; }
 
 void CFileDialog::SetDefaultExtension(const char* extension) {
     question_.extension = extension ? extension : "";

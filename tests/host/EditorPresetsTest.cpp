@@ -183,24 +183,30 @@ TEST_F(EditorPresets, ResetDefaultAsksBeforeItDeletesAPreset) {
 
 // "Bell.PRESET" comes from a system that ignores the case of file names.
 TEST_F(EditorPresets, SavingAPresetAgainReplacesItsFile) {
+    const Texts names = {"AC\\DC.preset", "Bell.PRESET"};
+    const auto getTitle = [](const std::string& name) { return name.substr(0, name.find('.')); };
     std::filesystem::create_directories(GetPresetsFolder());
-    std::ofstream(GetPresetsFolder() / "Bell.PRESET")
-        << R"(<Preset version="4" progName="Bell"><inputParams count="9" p4="30"/></Preset>)";
+    for (const std::string& name : names)
+        std::ofstream(GetPresetsFolder() / name) << "<Preset version=\"4\" progName=\"" << getTitle(name)
+                                                 << "\"><inputParams count=\"9\" p4=\"30\"/></Preset>";
     Open();
-    Choose(Presets, "Bell");
-    Settle();
-    EXPECT_EQ(GetInput(4), 30);
-    Click(Knob, 10);
-    Choose(Presets, "Save As...");
-    platform::headless::TypeKey(VK_RETURN); // accepts the suggested name
-    platform::headless::TypeKey(VK_TAB);
-    platform::headless::TypeKey(VK_RETURN); // presses "Replace"
-    Settle();
-    EXPECT_EQ(GetShownFrame(Mark), 0);
+    for (const std::string& name : names) {
+        Choose(Presets, getTitle(name));
+        Settle();
+        EXPECT_EQ(GetInput(4), 30);
+        Click(Knob, 10);
+        Choose(Presets, "Save As...");
+        platform::headless::TypeKey(VK_RETURN); // accepts the suggested name
+        platform::headless::TypeKey(VK_TAB);
+        platform::headless::TypeKey(VK_RETURN); // presses "Replace"
+        Settle();
+        EXPECT_EQ(GetShownFrame(Mark), 0);
+    }
     Texts files;
     for (const auto& entry : std::filesystem::directory_iterator(GetPresetsFolder()))
         files.push_back(entry.path().filename());
-    EXPECT_EQ(files, Texts{"Bell.PRESET"});
+    std::sort(files.begin(), files.end());
+    EXPECT_EQ(files, names);
 }
 
 // The factory skin has too little space for these names, so only its tooltip can tell them apart.

@@ -62,6 +62,23 @@ TEST_F(PresetsManagerTest, ListsSubFoldersFirstInAFixedOrder) {
     EXPECT_STREQ(presets->GetProgramName().GetString(), "A");
 }
 
+TEST_F(PresetsManagerTest, NamesOfPresetsAndFoldersCanContainABackslash) {
+    const auto presets = Make();
+    target.SetAll(1);
+    EXPECT_TRUE(presets->SavePreset(folder.At("user/Presets/AC\\DC.preset").c_str()));
+    EXPECT_STREQ(presets->GetProgramName().GetString(), "AC\\DC");
+    WritePreset("user/Presets/Rock\\Pop/Organ.preset", 2);
+    WritePreset("user/Presets/Rock\\Default.preset", 3);
+    presets->RefreshPresets();
+    EXPECT_EQ(Names(presets->GetUserPresets()), "Organ AC\\DC Rock\\Default ");
+    EXPECT_STREQ(presets->GetUserPresetsRoot().GetSubFolders().Get(0).GetName(), "Rock\\Pop");
+    EXPECT_FALSE(presets->HasUserDefault());
+    for (const double expected : {3, 2, 1}) { // the saved preset is the second of the three
+        presets->NextPreset();
+        EXPECT_EQ(Sound(), expected);
+    }
+}
+
 TEST_F(PresetsManagerTest, NextAndPreviousStepThroughBothLists) {
     WritePreset("data/Presets/f.preset", 1);
     WritePreset("user/Presets/u.preset", 2);
