@@ -108,8 +108,22 @@ void CAudioPluginSkinGUI::SavePresetToFile() {
 }
 
 void CAudioPluginSkinGUI::SaveAsDefaultPreset() {
-    if (connections_.presetsManager)
+    if (!connections_.presetsManager) return;
+    const auto save = [this] {
         SavePreset([this] { return connections_.presetsManager->SaveAsDefaultPreset(); });
+    };
+    connections_.presetsManager->RefreshPresets(); // another instance may have saved a default
+    if (!connections_.presetsManager->HasUserDefault()) return save();
+    constexpr int replaceButton = 1;
+    const GUI::CMessageRequest request = {
+        .owner = skinWindow_.GetHandle(),
+        .text = "Replace your preset “Default”?\n\nNew instances will then start with the current sound.",
+        .caption = "Save As Default",
+        .buttons = {"Cancel", "Replace"},
+        .kind = GUI::WarningMessage};
+    GUI::ShowMessage(request, [save, session = GetSession()](int pressed) {
+        if (pressed == replaceButton && session.IsAlive()) save();
+    });
 }
 
 // In other plug-ins, these words reset the knobs. So the question says what is deleted.

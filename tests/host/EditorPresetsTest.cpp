@@ -150,6 +150,33 @@ TEST_F(EditorPresets, NewEffectsStartWithTheUsersDefault) {
     EXPECT_EQ(info.mpdNeutralValue, turned) << "the host resets the parameter to this value";
 }
 
+TEST_F(EditorPresets, SaveAsDefaultAsksBeforeItReplacesAPreset) {
+    const auto read = [] {
+        std::ifstream file(GetPresetsFolder() / "Default.preset");
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    Open();
+    Choose(Presets, "Save As Default"); // there is nothing to replace
+    Settle();
+    const std::string first = read();
+    EXPECT_NE(first, "");
+    Click(Knob, -10);
+    for (const int key : {VK_ESCAPE, VK_RETURN}) { // Return presses "Cancel"
+        Choose(Presets, "Save As Default");
+        Answer(key);
+        Settle();
+        EXPECT_EQ(TakeDialogTitles(), Texts{"Save As Default"});
+        EXPECT_EQ(read(), first);
+        EXPECT_EQ(GetShownFrame(Mark), 1);
+    }
+    Choose(Presets, "Save As Default");
+    platform::headless::TypeKey(VK_TAB);
+    platform::headless::TypeKey(VK_RETURN);
+    Settle();
+    EXPECT_NE(read(), first);
+    EXPECT_EQ(GetShownFrame(Mark), 0);
+}
+
 TEST_F(EditorPresets, ResetDefaultAsksBeforeItDeletesAPreset) {
     const std::filesystem::path preset = GetPresetsFolder() / "Default.preset";
     Open();
