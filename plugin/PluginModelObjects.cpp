@@ -22,20 +22,37 @@ namespace {
 // Makes a setting of the plug-in available as a parameter, which any thread may use.
 class CSettingParam final : public Core::TCapture<System::CMTEventProvider>, public virtual ICaptureParam {
 public:
+    // `changed` may be shared with other values. This parameter only reports changes of its own value.
     CSettingParam(const CParamInfo& info, Core::IEventProvider& changed, std::function<double()> get,
                   std::function<void(double)> set)
-        : info_(info), changed_(changed), get_(std::move(get)), set_(std::move(set)) {}
+        : info_(info), get_(std::move(get)), set_(std::move(set)), listener_(&changed, &onChanged_) {
+        OnChanged(); // stores the current value in lastValue_
+    }
 
     double GetValue() const override { return get_(); }
     void SetValue(double value) override { set_(ClampToRange(value, info_)); }
-    Core::IEventProvider& GetValueChangedEvent() override { return changed_; }
+    Core::IEventProvider& GetValueChangedEvent() override { return valueChanged_; }
     const IConstParamInfo& GetInfo() const override { return info_; }
 
 private:
+    void OnChanged() {
+        {
+            // The value is read under the lock, so that a concurrent call can't replace it with an older one.
+            const Core::CAutoLock hold(lock_);
+            const double value = get_();
+            if (std::exchange(lastValue_, value) == value) return;
+        }
+        valueChanged_.Notify();
+    }
+
     const CParamInfo info_;
-    Core::IEventProvider& changed_;
     const std::function<double()> get_;
     const std::function<void(double)> set_;
+    System::CCriticalSection lock_; // for lastValue_
+    double lastValue_ = 0;
+    System::CMTEventProvider valueChanged_;
+    Core::TCommand<CSettingParam> onChanged_{this, &CSettingParam::OnChanged};
+    const CoreUtilities::CCallbackHelper listener_;
 };
 
 constexpr int AllUses = AppEngine::UseObject | AppEngine::UseInfo | AppEngine::UseDefault;
