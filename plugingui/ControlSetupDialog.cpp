@@ -53,17 +53,17 @@ void CGUIControlSetupDialog::OnDestroy(const GUI::IEvent& event) {
 
 void CGUIControlSetupDialog::OnEditBegin() {
     gesture_.BeginCapture();
-    isEditing_ = true;
+    ++editsCount_;
 }
 
 void CGUIControlSetupDialog::OnEditEnd() {
-    isEditing_ = false;
+    --editsCount_;
     gesture_.EndCapture();
 }
 
 // An edit box begins a gesture as soon as it gets the focus. Only a change during the gesture is an edit.
 void CGUIControlSetupDialog::OnChanged() {
-    if (isEditing_) edited_.Notify();
+    if (editsCount_ > 0) edited_.Notify();
 }
 
 } // namespace Ardel::Audio::Plugin

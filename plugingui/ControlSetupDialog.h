@@ -36,7 +36,8 @@ private:
     const DataModel::Objects::IConstParamInfo& info_;
     Core::ICapture& gesture_;
     const bool isOutput_;
-    std::atomic<bool> isEditing_ = false;
+    // Edits can overlap: while the user types into one field, the mouse wheel can turn another one.
+    std::atomic<int> editsCount_ = 0;
     Core::CEventProvider edited_;
     Core::TCommand<CGUIControlSetupDialog> onEditBegin_{this, &CGUIControlSetupDialog::OnEditBegin};
     Core::TCommand<CGUIControlSetupDialog> onEditEnd_{this, &CGUIControlSetupDialog::OnEditEnd};

@@ -154,6 +154,26 @@ TEST_F(EditorSettings, OkAppliesTheSettings) {
               12);
 }
 
+// While the user is typing, the wheel turns a field that is already at its maximum.
+TEST_F(EditorSettings, KeepsTypedTextIfTheWheelTurnsAnotherField) {
+    Open();
+    Choose(Setup, "Settings");
+    Settle();
+    const HWND window = GetActiveWindow();
+    Click(FindByText(window, "0")); // the text box for the channel
+    platform::headless::TypeText("12");
+    RECT area;
+    GetClientRect(window, &area);
+    MoveTo(window, area.right - 40, area.bottom - 20); // the field "Control Max"
+    platform::headless::TurnWheel(1);
+    Settle();
+    platform::headless::TypeKey(VK_RETURN);
+    Settle();
+    const std::string song = Save();
+    EXPECT_NE(song.find("MIDIInputDefault=\"0\""), song.npos) << "otherwise, the song doesn't contain it";
+    EXPECT_NE(song.find("channel=\"12\""), song.npos);
+}
+
 // The text box still has the focus, so it has not applied the text yet.
 TEST_F(EditorSettings, AppliesTypedTextWhenTheHostClosesTheEditor) {
     Open();
