@@ -16,9 +16,30 @@ namespace {
 constexpr bool learnsOnlyOnce = true;
 constexpr auto noGestures = nullptr;
 
+struct CResponse {
+    const char* label;
+    int curve;
+};
+// From fast to slow. Old songs may also contain the numbers 3 and 9, which count as linear.
+constexpr CResponse Responses[] = {
+    {"Fast 5", CurveLog3}, {"Fast 4", CurveLog2},   {"Fast 3", CurveLog1}, {"Fast 1", CurveSquareRoot},
+    {"Fast", CurveLog},    {"Linear", CurveLinear}, {"Slow", CurveExp},    {"Slow 1", CurveSquare},
+    {"Slow 3", CurveExp1}, {"Slow 4", CurveExp2},   {"Slow 5", CurveExp3}};
+constexpr int LastResponse = std::size(Responses) - 1;
+constexpr int LinearResponse = 5; // the index of "Linear"
+
+int GetResponse(const IMIDICCSetting& setting) {
+    for (int i = 0; i <= LastResponse; ++i)
+        if (Responses[i].curve == setting.GetCurve()) return i;
+    return LinearResponse;
+}
+void SetResponse(IMIDICCSetting& setting, double response) {
+    setting.SetCurve(Responses[std::clamp(Core::ToInt32(response), 0, LastResponse)].curve);
+}
+CParamInfo GetResponseInfo() { return {ParamInteger, 0, LastResponse, LinearResponse, "", "", ""}; }
+
 CParamInfo GetSwitchInfo() { return {ParamBoolean, 0, 1, 0, "", "", ""}; }
 CParamInfo GetNumberInfo() { return {ParamInteger, 0, 127, 65, "", "", ""}; }
-CParamInfo GetCurveInfo() { return {ParamInteger, 0, 12, 6, "", "", ""}; }
 // Inputs can also use channel 0, which means any channel.
 CParamInfo GetChannelInfo(bool isOutput) {
     const double first = isOutput ? 1 : 0;
@@ -70,7 +91,7 @@ CMIDICCSettingRow::CMIDICCSettingRow(IMIDICCSetting& setting, CMIDILearnSource& 
     params_.midi = CreateSettingParam(setting, GetSwitchInfo(), &I::IsMIDIEnabled, &I::SetMIDIEnabled);
     params_.channel = CreateSettingParam(setting, GetChannelInfo(isOutput), &I::GetChannel, &I::SetChannel);
     params_.number = CreateSettingParam(setting, GetNumberInfo(), &I::GetNumber, &I::SetNumber);
-    params_.curve = CreateSettingParam(setting, GetCurveInfo(), &I::GetCurve, &I::SetCurve);
+    params_.response = CreateSettingParam(setting, GetResponseInfo(), &GetResponse, &SetResponse);
     params_.min =
         CreateSettingParam(setting, GetLimitInfo(info, "Min ", info.GetMin()), &I::GetMin, &I::SetMin);
     params_.max =
@@ -94,7 +115,7 @@ CMIDICCSettingParams CreateCommonSettingParams(std::list<CMIDICCSettingRow>& row
     if (isOutput) add(&CParams::automation, GetSwitchInfo());
     add(&CParams::midi, GetSwitchInfo());
     add(&CParams::channel, GetChannelInfo(isOutput));
-    add(&CParams::curve, GetCurveInfo());
+    add(&CParams::response, GetResponseInfo());
     return params;
 }
 
@@ -134,11 +155,12 @@ void AddSettingControls(CDialogContent& content, CDialogContent::CCell& table, C
     else
         content.AddSpace(table);
 
+    std::vector<const char*> labels;
+    for (const CResponse& response : Responses)
+        labels.push_back(response.label);
     // Outputs apply the inverse of the curve, which turns fast into slow.
-    std::vector<const char*> responses = {"Fast 5", "Fast 4", "Fast 3", "Fast 2", "Fast 1", "Fast",  "Linear",
-                                          "Slow",   "Slow 1", "Slow 2", "Slow 3", "Slow 4", "Slow 5"};
-    if (isOutput) std::reverse(responses.begin(), responses.end());
-    content.AddList(table, *params.curve, std::move(responses));
+    if (isOutput) std::reverse(labels.begin(), labels.end());
+    content.AddList(table, *params.response, std::move(labels));
     add(&CDialogContent::AddValueField, params.min);
     add(&CDialogContent::AddValueField, params.max);
 }

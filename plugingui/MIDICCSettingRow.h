@@ -8,12 +8,12 @@
 
 namespace Ardel::Audio::Plugin {
 
-// One parameter for each setting. `curve` is an index into a list of responses, which is sorted from fast to
-// slow for inputs, and from slow to fast for outputs.
+// One parameter for each setting. `response` is an index into a list of responses, which is sorted from fast
+// to slow for inputs, and from slow to fast for outputs.
 struct CMIDICCSettingParams {
     using CParam = std::unique_ptr<DataModel::ICaptureParam>;
 
-    CParam automation, midi, channel, number, curve;
+    CParam automation, midi, channel, number, response;
     CParam min, max; // null in the row "All Parameters", because the parameters' ranges differ
 };
 

@@ -53,6 +53,40 @@ protected:
                     << GetText(first) << " and " << GetText(second);
             }
     }
+    // Returns the lists of responses.
+    static std::vector<HWND> GetLists(HWND dialog) {
+        std::vector<HWND> lists = GetControls(dialog);
+        std::erase_if(lists, [](HWND control) {
+            RECT area;
+            GetClientRect(control, &area);
+            return area.right <= 65 || area.right >= 75;
+        });
+        return lists;
+    }
+    // Chooses a response on the "Control Input" page and presses "Ok", after `meanwhile` has changed
+    // something elsewhere.
+    void ChooseResponse(const char* menuItem, int input, const char* response,
+                        const std::function<void()>& meanwhile = {}) {
+        Choose(Menu, menuItem);
+        platform::headless::Then([=] {
+            const HWND dialog = GetActiveWindow();
+            TurnTo(dialog, 1);
+            const std::vector<HWND> lists = GetLists(dialog);
+            ASSERT_EQ(lists.size(), 10u) << "one for all parameters together, and one for each";
+            if (!IsWindowEnabled(lists[0]))
+                Click(GetControls(dialog)[0]); // switches "Use global setting" off
+            EXPECT_TRUE(IsWindowEnabled(lists[0]));
+            Click(lists[static_cast<size_t>(input + 1)]);
+            Type(response);
+            platform::headless::RunUntilIdle();
+            if (meanwhile) meanwhile();
+            Click(FindByText(dialog, "Ok"));
+        });
+        Settle();
+    }
+    auto& GetInputSetting(int input) const {
+        return GetConnections().midiController->GetInputSettings().Get(input);
+    }
     static std::string ReadPreferences() {
         std::ifstream file(GetPreferencesFile());
         return {std::istreambuf_iterator<char>(file), {}};
@@ -98,52 +132,29 @@ TEST_F(EditorSettings, CancellingADialogDiscardsAllChanges) {
 
 TEST_F(EditorSettings, OkAppliesTheSettings) {
     Open();
-    const auto chooseResponse = [&](const char* menuItem, int input, const char* response) {
-        Choose(Menu, menuItem);
-        platform::headless::Then([=] {
-            const HWND dialog = GetActiveWindow();
-            TurnTo(dialog, 1);
-            std::vector<HWND> lists, others;
-            for (const HWND control : GetControls(dialog)) {
-                RECT area;
-                GetClientRect(control, &area);
-                (area.right > 65 && area.right < 75 ? lists : others).push_back(control);
-            }
-            ASSERT_EQ(lists.size(), 10u) << "one for all parameters together, and one for each";
-            if (!IsWindowEnabled(lists[0])) Click(others[0]); // switches "Use global setting" off
-            EXPECT_TRUE(IsWindowEnabled(lists[0]));
-            Click(lists[static_cast<size_t>(input + 1)]);
-            Type(response);
-            platform::headless::RunUntilIdle();
-            Click(FindByText(dialog, "Ok"));
-        });
-        Settle();
-    };
-    const auto getCurve = [&](int input) {
-        return GetConnections().midiController->GetInputSettings().Get(input).GetCurve();
-    };
+    const auto getCurve = [&](int input) { return GetInputSetting(input).GetCurve(); };
     Choose(Menu, "Preset Settings");
     platform::headless::TypeKey(VK_RETURN);
     Settle();
     EXPECT_EQ(GetShownFrame(Mark), 0) << "nothing was changed";
     EXPECT_FALSE(GetConnections().history->CanUndo());
-    chooseResponse("Preset Settings", 4, "Fast 2");
-    EXPECT_EQ(getCurve(4), 3);
+    ChooseResponse("Preset Settings", 4, "Fast 3");
+    EXPECT_EQ(getCurve(4), 2);
     EXPECT_EQ(getCurve(3), 6);
     constexpr int allInputs = -1;
-    chooseResponse("Preset Settings", allInputs, "Linear");
+    ChooseResponse("Preset Settings", allInputs, "Linear");
     EXPECT_EQ(getCurve(4), 6) << "choosing the response that the list already shows must have an effect";
     Click(Undo);
-    EXPECT_EQ(getCurve(4), 3);
+    EXPECT_EQ(getCurve(4), 2);
     const std::string state = Save();
     EXPECT_NE(state.find("MIDIInputDefault=\"0\""), state.npos);
     EXPECT_EQ(GetShownFrame(Mark), 1);
     Click(Undo);
     EXPECT_EQ(getCurve(4), 6);
     Click(Redo);
-    EXPECT_EQ(getCurve(4), 3);
+    EXPECT_EQ(getCurve(4), 2);
 
-    chooseResponse("Global", 3, "Slow 5");
+    ChooseResponse("Global", 3, "Slow 5");
     EXPECT_EQ(getCurve(3), 6) << "this preset has settings of its own";
     const auto second = plugin->library->CreateEffect(plugin->classId);
     EXPECT_EQ(ComPtr<Ardel::Audio::DX::IDXCustomData>::From(second.Get())
@@ -152,6 +163,24 @@ TEST_F(EditorSettings, OkAppliesTheSettings) {
                   .Get(3)
                   .GetCurve(),
               12);
+}
+
+// These numbers were offered in earlier versions, but have no curves.
+TEST_F(EditorSettings, ShowsResponsesWithoutACurveAsLinear) {
+    Open();
+    GetConnections().inputMIDIDefault->SetValue(false);
+    for (const int curve : {3, 9}) {
+        GetInputSetting(4).SetCurve(curve);
+        Choose(Setup, "Settings");
+        Settle();
+        const std::vector<HWND> lists = GetLists(GetActiveWindow());
+        ASSERT_EQ(lists.size(), 1u);
+        constexpr int linear = 5; // after "Fast 5", "Fast 4", "Fast 3", "Fast 1" and "Fast"
+        EXPECT_EQ(SendMessageA(lists[0], CB_GETCURSEL, 0, 0), linear);
+        platform::headless::TypeKey(VK_ESCAPE);
+        Settle();
+        EXPECT_EQ(GetInputSetting(4).GetCurve(), curve) << "the song must sound as before";
+    }
 }
 
 // While the user is typing, the wheel turns a field that is already at its maximum.
