@@ -193,7 +193,7 @@ private:
     void UseGlobalSkin();
     void OnOtherSkinChosen();
     void OpenPresetSettings();
-    void ApplyPresetSettings(const CPluginSettings& settings);
+    void ApplyPresetSettings(const CPluginSettings& original, const CPluginSettings& edited);
     void OpenGlobalSettings();
     void SaveGlobalSettings();
     void OpenSettingsDialog(std::shared_ptr<CPluginSettings> settings, const char* title,

@@ -297,33 +297,75 @@ void CAudioPluginSkinGUI::OpenPresetSettings() {
             settings->useGlobalOutputs.emplace(connections_.outputMIDIDefault->GetValue());
     }
     OpenSettingsDialog(edited, "Current Preset Settings", presetSettingsPage_, [this, edited, original] {
-        if (!edited->IsEqual(*original)) ApplyPresetSettings(*edited);
+        if (!edited->IsEqual(*original)) ApplyPresetSettings(*original, *edited);
     });
 }
 
-void CAudioPluginSkinGUI::ApplyPresetSettings(const CPluginSettings& settings) {
+namespace {
+
+using CSettings = TMIDICCSettings<CMIDICCSetting>;
+
+// Applies only what the user has changed in a dialog: the values that differ between `before` and `edited`.
+// Others may have changed elsewhere while the dialog was open. Returns whether there was anything to apply.
+bool ApplyEdits(const CSettings& before, const CSettings& edited, IMIDICCSettings& current) {
+    bool hasEdits = false;
+    for (int i = 0; i < edited.GetCount(); ++i) {
+        const auto apply = [&](auto get, auto set) {
+            const auto value = (edited.Get(i).*get)();
+            if (value == (before.Get(i).*get)()) return;
+            (current.Get(i).*set)(value);
+            hasEdits = true;
+        };
+        using I = IMIDICCSetting;
+        apply(&I::GetChannel, &I::SetChannel);
+        apply(&I::IsMIDIEnabled, &I::SetMIDIEnabled);
+        apply(&I::IsAutomationEnabled, &I::SetAutomationEnabled);
+        apply(&I::GetNumber, &I::SetNumber);
+        apply(&I::GetCurve, &I::SetCurve);
+        apply(&I::GetMax, &I::SetMax);
+        apply(&I::GetMin, &I::SetMin);
+    }
+    return hasEdits;
+}
+
+} // namespace
+
+void CAudioPluginSkinGUI::ApplyPresetSettings(const CPluginSettings& original,
+                                              const CPluginSettings& edited) {
     UpdateUndoState();
     IMIDIController* const midi = connections_.midiController;
     IAudioPluginDefaultSettings* const global = connections_.globalSettings;
-    const auto apply = [global](const auto& editedUseGlobal, Core::TIValue<bool>* currentUseGlobal,
-                                const IMIDICCSettings& edited, IMIDICCSettings& current, auto copyGlobalTo) {
-        if (global && editedUseGlobal && editedUseGlobal->GetValue())
+    const auto apply = [&](auto CPluginSettings::*settings, auto CPluginSettings::*useGlobal,
+                           IMIDICCSettings& current, Core::TIValue<bool>* currentUseGlobal,
+                           auto copyGlobalTo) {
+        const auto usesGlobal = [useGlobal](const CPluginSettings& from) {
+            return from.*useGlobal && (from.*useGlobal)->GetValue();
+        };
+        const bool wasGlobal = usesGlobal(original), isGlobal = usesGlobal(edited);
+        bool hasChanged = wasGlobal != isGlobal;
+        if (!isGlobal)
+            hasChanged |= ApplyEdits(original.*settings, edited.*settings, current);
+        else if (hasChanged && global)
             (global->*copyGlobalTo)(current);
-        else
-            CopyMIDICCSettings(edited, current);
-        if (currentUseGlobal && editedUseGlobal) currentUseGlobal->SetValue(editedUseGlobal->GetValue());
+        // Also needed if the user has only edited a setting: a song that uses the global settings may have
+        // been loaded while the dialog was open.
+        if (hasChanged && currentUseGlobal) currentUseGlobal->SetValue(isGlobal);
     };
-    apply(settings.useGlobalInputs, connections_.inputMIDIDefault, settings.inputs, midi->GetInputSettings(),
-          &IAudioPluginDefaultSettings::GetInputCCSettings);
-    apply(settings.useGlobalOutputs, connections_.outputMIDIDefault, settings.outputs,
-          midi->GetOutputSettings(), &IAudioPluginDefaultSettings::GetOutputCCSettings);
+    apply(&CPluginSettings::inputs, &CPluginSettings::useGlobalInputs, midi->GetInputSettings(),
+          connections_.inputMIDIDefault, &IAudioPluginDefaultSettings::GetInputCCSettings);
+    apply(&CPluginSettings::outputs, &CPluginSettings::useGlobalOutputs, midi->GetOutputSettings(),
+          connections_.outputMIDIDefault, &IAudioPluginDefaultSettings::GetOutputCCSettings);
 
     const std::string previousSkin = state_.GetSkinFile();
+    const bool usesGlobalSkin = edited.useGlobalSkin->GetValue();
+    const std::string skinFile = edited.skinFile.GetValue();
+    const bool hasSkinChanged = usesGlobalSkin != original.useGlobalSkin->GetValue() ||
+                                (!usesGlobalSkin && skinFile != original.skinFile.GetValue());
     constexpr bool isGlobalSkin = false;
-    if (settings.useGlobalSkin->GetValue())
+    if (hasSkinChanged && usesGlobalSkin)
         state_.UseGlobalSkin();
-    else
-        state_.SetSkinFile(settings.skinFile.GetValue(), isGlobalSkin);
+    else if (hasSkinChanged)
+        state_.SetSkinFile(skinFile, isGlobalSkin);
     const auto finish = [this] {
         OnOtherSkinChosen();
         stateChanged_.Notify();
@@ -333,19 +375,6 @@ void CAudioPluginSkinGUI::ApplyPresetSettings(const CPluginSettings& settings) {
     else
         finish();
 }
-
-namespace {
-
-using CSettings = TMIDICCSettings<CMIDICCSetting>;
-
-// Returns the edited settings, but with the current values of those that the user hasn't changed.
-CSettings MergeSettings(const CSettings& before, CSettings edited, const CSettings& current) {
-    for (int i = 0; i < edited.GetCount(); ++i)
-        if (edited.At(i).IsEqual(before.At(i))) edited.At(i) = current.At(i);
-    return edited;
-}
-
-} // namespace
 
 void CAudioPluginSkinGUI::SaveGlobalSettings() {
     if (!connections_.globalSettings->Save())
@@ -375,8 +404,10 @@ void CAudioPluginSkinGUI::OpenGlobalSettings() {
         CSettings currentInputs = inputs, currentOutputs = outputs; // overwritten below, but not resized
         global->GetInputCCSettings(currentInputs);
         global->GetOutputCCSettings(currentOutputs);
-        global->SetInputCCSettings(MergeSettings(inputs, settings->inputs, currentInputs));
-        global->SetOutputCCSettings(MergeSettings(outputs, settings->outputs, currentOutputs));
+        ApplyEdits(inputs, settings->inputs, currentInputs);
+        ApplyEdits(outputs, settings->outputs, currentOutputs);
+        global->SetInputCCSettings(currentInputs);
+        global->SetOutputCCSettings(currentOutputs);
         if (skinFile != settings->skinFile.GetValue()) global->SetSkinFile(settings->skinFile.GetValue());
         if (settings->outputRefreshRateHz->GetValue() != rateHz)
             global->SetOutputRefreshRate(settings->outputRefreshRateHz->GetValue());

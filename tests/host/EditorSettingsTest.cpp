@@ -165,6 +165,27 @@ TEST_F(EditorSettings, OkAppliesTheSettings) {
               12);
 }
 
+TEST_F(EditorSettings, OkKeepsWhatHasChangedElsewhere) {
+    Open();
+    const std::string song = Save();
+    ChooseResponse("Preset Settings", 4, "Fast 5", [&] {
+        // As if the user had learned a controller in the MIDI window of the same parameter.
+        GetInputSetting(4).SetNumber(74);
+        GetConnections().inputMIDIDefault->SetValue(false);
+    });
+    EXPECT_EQ(GetInputSetting(4).GetCurve(), 0);
+    EXPECT_EQ(GetInputSetting(4).GetNumber(), 74);
+
+    ChooseResponse("Preset Settings", 3, "Slow 5", [&] {
+        EXPECT_EQ(LoadChanged(song, "useDefault=\"1\"", "useDefault=\"0\" skinFile=\"Skins\\other.xml\""),
+                  S_OK);
+    });
+    EXPECT_TRUE(Becomes([&] { return GetBackgroundColor() == yellow; }));
+    EXPECT_EQ(GetInputSetting(3).GetCurve(), 12);
+    EXPECT_EQ(GetInputSetting(4).GetCurve(), 6);
+    EXPECT_FALSE(GetConnections().inputMIDIDefault->GetValue()) << "the preset has a setting of its own";
+}
+
 // These numbers were offered in earlier versions, but have no curves.
 TEST_F(EditorSettings, ShowsResponsesWithoutACurveAsLinear) {
     Open();
