@@ -52,8 +52,8 @@ public:
     // by something unrelated, for example by another plug-in, must call SetSubject before it writes its
     // values: if the subject has changed, none of them are compared.
     virtual void SetSubject(const char* /*subject*/) {}
-    // Writes the name of an element of a list. Streams for undo never mix the values of elements with
-    // different names, and contain the name in each change of the element.
+    // Writes the name of a list's element, which must be unique in the list. Streams for undo never mix the
+    // values of elements with different names, and contain the name in each change of the element.
     virtual bool WriteName(const char* key, const char* name) { return WriteString(key, name); }
     // Takes a nested object from the previous state. If this returns false, the object must be written.
     virtual bool KeepPreviousObject(const char* /*key*/) { return false; }
