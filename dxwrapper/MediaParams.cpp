@@ -220,17 +220,17 @@ HRESULT CMediaParams::ReportEdits(EEdit edit, DWORD* indices, DWORD count, MP_DA
     return S_OK;
 }
 
-// When its MIDI settings change, an input without automation keeps its value, but gets another control value.
-// The loop repeats this if another thread has changed the value in the meantime.
+// When its MIDI settings change, an input that doesn't follow the automation keeps its value, but gets
+// another control value. The loop repeats this if another thread has changed the value in the meantime.
 void CMediaParams::OnMappingChanged(int input) {
     ++changeCount_;
     const CDXParamAdapter& param = inputs_.At(input);
     CParamEnvelope& envelope = rows_[static_cast<size_t>(input)].envelope;
-    while (!envelope.HasSegments()) {
-        const MP_DATA control = param.ToControlValue(param.GetValue());
+    MP_DATA control;
+    do {
+        control = param.ToControlValue(param.GetValue());
         if (!std::isfinite(control) || control == envelope.GetValue()) return;
-        envelope.SetValue(control);
-    }
+    } while (envelope.ReplaceWrittenValue(control));
 }
 
 HRESULT CMediaParams::SetCaptured(const DWORD* indices, DWORD count, bool captured) {
@@ -300,7 +300,9 @@ int64_t CMediaParams::UpdateParamsAt(int64_t frame, int64_t end) {
         if (isSine) next = std::min(next, FrameToTime(frame + maxSineFrames, rate));
         const MP_DATA value = row.envelope.GetValue();
         // The MIDI settings define which parameter value `value` stands for. They may have changed.
-        if (value != old || hasNewChanges) PushParamValue(i, value);
+        const bool mayBeNew = value != old || hasNewChanges;
+        const bool isAutomated = row.ramp.has_value();
+        if (isAutomated && mayBeNew) PushParamValue(i, value);
         const bool isMoving = row.ramp && !row.ramp->IsSteady();
         isAnyMoving = isAnyMoving || isMoving;
     }

@@ -1,5 +1,7 @@
 #include "dxwrapper/ParamEnvelope.h"
 
+#include "dxwrapper/ReferenceTime.h"
+
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -34,6 +36,16 @@ void CParamEnvelope::SetValue(MP_DATA value) {
     PublishValue();
 }
 
+bool CParamEnvelope::ReplaceWrittenValue(MP_DATA value) {
+    const std::lock_guard hold(lock_);
+    const bool isAutomated = !isOverridden_ && !entries_.empty();
+    if (isAutomated) return false;
+    writtenValue_ = value;
+    curveValue_ = value;
+    PublishValue();
+    return true;
+}
+
 void CParamEnvelope::SetCaptured(bool captured) {
     const std::lock_guard hold(lock_);
     if (captured && !isOverridden_ && !isCaptured_) writtenValue_ = curveValue_;
@@ -52,7 +64,10 @@ REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int s
     if (next != entries_.begin()) {
         const CSegment& segment = std::prev(next)->second.segment;
         const bool isInsideSegment = time <= segment.rtEnd;
-        if (isInsideSegment) isOverridden_ = false; // ends the effect of SetValue
+        // A short segment may begin and end between two frames. It then takes effect with the next frame.
+        const bool isFirstFrame =
+            FirstFrameNotBefore(segment.rtStart, sampleRate) == FirstFrameNotBefore(time, sampleRate);
+        if (isInsideSegment || isFirstFrame) isOverridden_ = false; // ends the effect of SetValue
         curve = Evaluate(segment, time, sampleRate);
         // At the time rtEnd, a jump still has its start value. The end value follows one time unit later.
         const bool changesAfterEnd = IsJump(segment) && segment.rtEnd != MaxTime;

@@ -41,6 +41,8 @@ public:
     };
 
     void SetValue(MP_DATA value);
+    // Replaces the value from SetValue. Returns false if the automation has taken over since.
+    bool ReplaceWrittenValue(MP_DATA value);
     MP_DATA GetValue() const { return effectiveValue_; }
     void SetCaptured(bool captured);
 

@@ -121,8 +121,27 @@ TEST_F(MediaParams, ChangeTheirControlValuesWithTheirRange) {
 
     chorus.automation.AddSegment(Chorus::Delay, MP_CURVE_JUMP, 0, 100000000, 1, 1);
     setting.SetMin(0);
-    EXPECT_FLOAT_EQ(*chorus.automation.Get(Chorus::Delay), std::sqrt(0.5f))
+    EXPECT_FLOAT_EQ(*chorus.automation.Get(Chorus::Delay), std::sqrt(2 / 3.0f))
         << "the segment has no effect until it is played";
+}
+
+TEST_F(MediaParams, KeepTheirValueUntilTheAutomationBeginsEvenIfTheirRangeChanges) {
+    constexpr REFERENCE_TIME second = 10'000'000;
+    auto& setting = filter.GetInternals().GetMIDIController().inputs.At(Chorus::Delay);
+    const std::vector<float> sound(200, 0.5f);
+    chorus.automation.AddSegment(Chorus::Delay, MP_CURVE_JUMP, 10 * second, 20 * second, 0.5f, 0.5f);
+    setting.SetMax(15);
+    chorus.Start();
+    chorus.Push(sound, 0);
+    EXPECT_EQ(delay.GetValue(), 20);
+    setting.SetMax(25);
+    chorus.Push(sound);
+    EXPECT_EQ(delay.GetValue(), 20);
+    chorus.Push(sound, 10 * second);
+    EXPECT_EQ(delay.GetValue(), 12.5);
+    setting.SetMax(15);
+    chorus.Push(sound);
+    EXPECT_EQ(delay.GetValue(), 7.5);
 }
 
 TEST_F(MediaParams, AGestureOverridesTheAutomation) {

@@ -83,6 +83,17 @@ TEST_F(ParamEnvelope, AWrittenValueRemainsUntilTheNextSegment) {
     EXPECT_EQ(GetAt(5 * Second + 1), 0.5f);
 }
 
+TEST_F(ParamEnvelope, APointBetweenTwoFramesTakesEffectWithTheNextOne) {
+    constexpr REFERENCE_TIME frame = Second / Rate;
+    envelope.SetValue(0.7f);
+    Add(MP_CURVE_JUMP, Second + frame / 2, Second + frame / 2, 0.1f, 0.1f);
+    EXPECT_EQ(GetAt(Second), 0.7f);
+    EXPECT_EQ(GetAt(Second + frame), 0.1f);
+    EXPECT_TRUE(ramp);
+    envelope.SetValue(0.8f);
+    EXPECT_EQ(GetAt(Second + 2 * frame), 0.8f);
+}
+
 TEST_F(ParamEnvelope, FlushKeepsSegmentsThatOnlyTouchTheRange) {
     constexpr REFERENCE_TIME bar = 18'461'538; // four beats at 130 BPM, which end between two frames
     Add(MP_CURVE_JUMP, 0, bar, 0.1f, 0.1f);
