@@ -5,6 +5,7 @@
 #include "platform/streaming/Results.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Ardel::Audio::DX {
 
@@ -26,6 +27,8 @@ private:
 
 HRESULT CBufferPipeline::Receive(IMediaSample* sample) {
     if (!sample) return E_POINTER;
+    const LONG maxFrames = sample->GetActualDataLength(); // each frame has at least one byte
+    processor_.UpdatePendingCCEvents(maxFrames);
     const CHostCallQueue deferredCalls; // made after the locks have been released
     const std::lock_guard stream(streamLock_);
     const std::lock_guard hold(lock_);
@@ -86,6 +89,8 @@ HRESULT CBufferPipeline::ProcessIntoOutputSamples(CDXSampleBuffer input, const R
 
 // Delivers the effect's tail, such as an echo, until it ends or the next filter accepts no more samples.
 HRESULT CBufferPipeline::EndOfStream() {
+    constexpr int32_t unknownLength = std::numeric_limits<int32_t>::max();
+    processor_.UpdatePendingCCEvents(unknownLength); // once for all buffers of the tail
     const CHostCallQueue deferredCalls; // made after the locks have been released
     const std::lock_guard stream(streamLock_);
     const std::lock_guard hold(lock_);

@@ -52,6 +52,7 @@ public:
     Plugin::IPluginGUI* GetPluginGUI() override { return GetInternals().GetGUI(); }
 
     const DSP::ITransportInfo& GetTransportInfo() const override { return transport_; }
+    void UpdatePendingCCEvents(int32_t maxFrames) override { dxi_.UpdatePendingCCEvents(maxFrames); }
     void ProcessPendingCCEvents(int32_t frames) override { dxi_.ProcessPendingCCEvents(frames); }
     void SendOutputCC(int32_t output) override { dxi_.SendOutputCC(output); }
 

@@ -46,6 +46,8 @@ public:
     CDXParamsAdapter& GetInputParams() const { return mediaParams_->GetInputs(); }
 
     virtual const DSP::ITransportInfo& GetTransportInfo() const = 0;
+    // Must be called without a lock before each buffer, which has up to `maxFrames` frames.
+    virtual void UpdatePendingCCEvents(int32_t maxFrames) = 0;
     virtual void ProcessPendingCCEvents(int32_t frames) = 0; // `frames`: the length of the next buffer
     virtual void SendOutputCC(int32_t output) = 0; // sends the output's new value over MIDI, if enabled
 

@@ -3,6 +3,8 @@
 #include "dxwrapper/HostCalls.h"
 #include "dxwrapper/Instrument.h"
 
+#include <algorithm>
+#include <limits>
 #include <new>
 #include <utility>
 
@@ -15,7 +17,7 @@ constexpr BYTE ControlChangeStatus = 0xB0;
 // After a failure, `messages` contains what was read before it. Must be called without a lock, since the
 // queue runs the host's code.
 template <class Item, class Queue, class F>
-HRESULT ReadQueue(Queue& queue, const CHostTime& time, std::vector<CTimedMessage>& messages, F toMessage) {
+HRESULT ReadQueue(Queue& queue, const CHostTime& time, std::list<CTimedMessage>& messages, F toMessage) {
     LONG count = 0;
     HRESULT result = queue.GetCount(&count);
     if (FAILED(result)) return result;
@@ -25,14 +27,17 @@ HRESULT ReadQueue(Queue& queue, const CHostTime& time, std::vector<CTimedMessage
             result = queue.GetAt(i, &item);
             if (FAILED(result)) return result;
             const std::optional<MfxData> data = toMessage(item);
-            if (!data) continue;
-            messages.push_back({*data, {}}); // without a position, unless the host's time is known
-            if (time.IsKnown()) messages.back().position = time.TicksToSamples(data->ticks);
+            if (data) messages.push_back({*data, time.FindPosition(data->ticks)});
         }
     } catch (const std::bad_alloc&) {
         return E_OUTOFMEMORY;
     }
     return result;
+}
+
+// Messages without a position take effect immediately, so they come first, and keep their order.
+bool IsEarlier(const CTimedMessage& a, const CTimedMessage& b) {
+    return b.position && (!a.position || a.data.ticks < b.data.ticks);
 }
 
 } // namespace
@@ -90,26 +95,25 @@ HRESULT CDXi::OnLoop(LONG first, LONG second) {
 
 HRESULT CDXi::OnEvents(LONG, LONG, LONG, IMfxEventQueue* events) {
     if (!events) return E_POINTER;
-    std::vector<CTimedMessage> messages;
+    std::list<CTimedMessage> messages;
     const auto toMessage = [](const MfxEvent& event) -> std::optional<MfxData> {
         if (event.kind != MFX_CONTROLLER) return {};
         const auto status = static_cast<BYTE>(ControlChangeStatus + (event.channel & 0x0F));
         return MfxData{event.ticks, status, event.controller, event.value, 0}; // 0: the padding
     };
     const HRESULT result = ReadQueue<MfxEvent>(*events, GetTimeConverter(), messages, toMessage);
+    messages.sort(IsEarlier);
+    std::list<CTimedMessage> used; // deleted after unlocking
     const std::lock_guard hold(lock_);
-    try {
-        pendingEvents_.insert(pendingEvents_.end(), messages.begin(), messages.end());
-    } catch (const std::bad_alloc&) {
-        return E_OUTOFMEMORY;
-    }
+    pendingEvents_.merge(messages, IsEarlier);
+    used.swap(usedEvents_);
     return result;
 }
 
 // Applies the messages immediately. Those of OnEvents wait for the buffer during which they are due.
 HRESULT CDXi::OnData(LONG, IMfxDataQueue* data) {
     if (!data) return E_POINTER;
-    std::vector<CTimedMessage> messages;
+    std::list<CTimedMessage> messages;
     // Unlike those in OnEvents, these messages already have the right type.
     const HRESULT result = ReadQueue<MfxData>(*data, GetTimeConverter(), messages,
                                               [](const MfxData& message) { return std::optional(message); });
@@ -142,15 +146,50 @@ void CDXi::PublishLastController() {
     processor_.GetInternals().GetMIDIController().lastMessage.Set(lastController_, true);
 }
 
+// Since the tempo may have changed, converts the ticks of the messages again. This calls the host, which may
+// be slow. So it must happen without a lock, and only for those messages that may be due in the next buffer.
+void CDXi::UpdatePendingCCEvents(int32_t maxFrames) {
+    std::list<CTimedMessage> messages;
+    CHostTime time;
+    int64_t start = 0;
+    {
+        const std::lock_guard hold(lock_);
+        if (pendingEvents_.empty()) return;
+        messages.swap(pendingEvents_);
+        time = GetTimeConverter();
+        start = GetSongPosition();
+    }
+    int64_t previous = std::numeric_limits<int64_t>::min();
+    for (CTimedMessage& message : messages) {
+        if (!message.position) continue;
+        int64_t& position = *message.position;
+        const bool hasBeenWaiting = position >= start;
+        const bool mayBeDue = previous < start + maxFrames;
+        // If the host can't convert the ticks now, the message keeps its position.
+        if (mayBeDue) position = time.FindPosition(message.data.ticks).value_or(position);
+        // A faster tempo may move a waiting message into the past. It then takes effect now, and isn't lost.
+        if (hasBeenWaiting) position = std::max(position, start);
+        // Messages stay in order, even if a position that was not converted belongs to a faster tempo.
+        position = std::max(position, previous);
+        previous = position;
+    }
+    const std::lock_guard hold(lock_);
+    messages.merge(pendingEvents_, IsEarlier); // those that have arrived in the meantime
+    pendingEvents_.swap(messages);
+}
+
+// Applies the messages that are due during the next buffer.
 void CDXi::ProcessPendingCCEvents(int32_t frames) {
     const int64_t start = pipeline_.transportFrames;
     bool hasController = false;
-    // Applies the messages that are due during the next buffer, and removes them.
-    std::erase_if(pendingEvents_, [&](const CTimedMessage& message) {
+    while (!pendingEvents_.empty()) {
+        const CTimedMessage& message = pendingEvents_.front();
         const int64_t frame = GetTransportFrame(message);
-        if (frame >= start && frame < start + frames) hasController |= ApplyMessage(message);
-        return frame < start + frames; // messages that come too late are removed, too
-    });
+        if (frame >= start + frames) break; // the others are later
+        const bool isTooLate = frame < start;
+        if (!isTooLate) hasController |= ApplyMessage(message);
+        usedEvents_.splice(usedEvents_.end(), pendingEvents_, pendingEvents_.begin());
+    }
     if (hasController) PublishLastController();
 }
 

@@ -4,14 +4,14 @@
 #include "dxwrapper/HostTime.h"
 #include "platform/streaming/BaseFilter.h"
 
+#include <list>
 #include <optional>
-#include <vector>
 
 namespace Ardel::Audio::DX {
 
 struct CTimedMessage {
     MfxData data;
-    std::optional<int64_t> position; // in the song, in samples; empty if the host provides no musical time
+    std::optional<int64_t> position; // in the song, in samples; empty if the host could not convert the ticks
 };
 
 // The part of the filter that exchanges MIDI messages with the host, and knows the host's musical time. It
@@ -23,6 +23,7 @@ public:
     CHostTime GetTimeConverter() const;
     int64_t GetSongPosition() const { return pipeline_.transportFrames + startPosition_ - loopedFrames_; }
 
+    void UpdatePendingCCEvents(int32_t maxFrames);
     void ProcessPendingCCEvents(int32_t frames);
     void SendOutputCC(int32_t output);
 
@@ -66,7 +67,10 @@ private:
     CHostTime time_;
     int64_t startPosition_ = 0;                // in the song, where playback started
     int64_t loopedFrames_ = 0;                 // the total length of the loops played since then
-    std::vector<CTimedMessage> pendingEvents_; // controller messages for buffers that haven't arrived yet
+    // Controller messages for buffers that haven't arrived yet, sorted by time. They are in a list so that
+    // the streaming thread can take them out without allocating or freeing memory.
+    std::list<CTimedMessage> pendingEvents_;
+    std::list<CTimedMessage> usedEvents_; // the next call of OnEvents deletes them
     Plugin::CMIDICCMessage lastController_;
 };
 

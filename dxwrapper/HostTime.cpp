@@ -6,10 +6,11 @@ bool CHostTime::Convert(const MfxTime& source, MfxTime& target) const {
     return converter && SUCCEEDED(converter->Convert(&source, &target));
 }
 
-int64_t CHostTime::TicksToSamples(LONG ticks) const {
+std::optional<int64_t> CHostTime::FindPosition(LONG ticks) const {
     MfxTime samples = {.format = MFX_SAMPLES, .samples = 0};
     if (Convert({.format = MFX_TICKS, .ticks = ticks}, samples)) return samples.samples;
-    return tempoMap ? int64_t{tempoMap->TicksToMs(ticks)} * sampleRateHz / 1000 : 0;
+    if (!tempoMap) return {};
+    return int64_t{tempoMap->TicksToMs(ticks)} * sampleRateHz / 1000;
 }
 
 LONG CHostTime::SamplesToTicks(int64_t samples) const {

@@ -3,6 +3,8 @@
 #include "platform/com/ComPtr.h"
 #include "platform/streaming/Mfx.h"
 
+#include <optional>
+
 namespace Ardel::Audio::DX {
 
 // Converts between the host's musical time and samples. This calls the host, so it should happen without a
@@ -15,9 +17,10 @@ struct CHostTime {
     ComPtr<IMfxTimeConverter> converter;
     int64_t sampleRateHz = 0;
 
-    bool IsKnown() const { return converter || tempoMap; }
-    // These return 0 if the host provides no musical time.
-    int64_t TicksToSamples(LONG ticks) const;
+    // Returns nothing if the host provides no musical time, or if its conversion fails.
+    std::optional<int64_t> FindPosition(LONG ticks) const;
+    // These return 0 instead.
+    int64_t TicksToSamples(LONG ticks) const { return FindPosition(ticks).value_or(0); }
     LONG SamplesToTicks(int64_t samples) const;
     // Converts to the format that is set in `target`. Returns false if the host can't do this.
     bool Convert(const MfxTime& source, MfxTime& target) const;

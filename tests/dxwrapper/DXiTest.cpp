@@ -9,6 +9,10 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <functional>
+#include <future>
+
 namespace Ardel::Audio::DX {
 namespace {
 
@@ -82,6 +86,62 @@ TEST_F(Synth, ControllersWaitForTheirBuffer) {
         Push(480);
         EXPECT_EQ(GetDelay(), 30);
     }
+}
+
+// At 120 beats per minute, the two controllers are due in the third and fourth buffer.
+TEST_F(Synth, ControllersFollowTheTempo) {
+    const struct {
+        MfxSetup newTime;
+        std::vector<double> delays; // after each buffer
+    } cases[] = {{{.tempos = {{0, 12000}}}, {20, 20, 0, 30}},
+                 {{.tempos = {{0, 6000}}}, {20, 20, 20, 20, 0, 0, 30}},
+                 {{.tempos = {{0, 24000}}}, {20, 30}},
+                 {{.tempos = {{0, 120000}}}, {20, 30}}, // both are overdue
+                 {{.offerTempoMap = false, .offerTimeConverter = false}, {20, 20, 0, 30}}};
+    for (const auto& test : cases) {
+        ASSERT_EQ(synth->Connect(MakeComponent<MfxContext>(MfxSetup{}).Get()), S_OK);
+        ASSERT_EQ(synth->OnStart(0), S_OK);
+        filter->GetInputParams().At(Delay).SetValue(20);
+        SendEvent(60, 127);
+        SendEvent(40, 0);
+        std::vector<double> delays;
+        while (delays.size() < test.delays.size()) {
+            Push(480);
+            delays.push_back(GetDelay());
+            ASSERT_EQ(synth->Connect(MakeComponent<MfxContext>(test.newTime).Get()), S_OK);
+        }
+        EXPECT_EQ(delays, test.delays);
+    }
+}
+
+// While the host converts ticks, another of its threads may wait for the plug-in.
+TEST_F(Synth, CanBeStoppedWhileTheHostConvertsTicks) {
+    struct CHost final : CUnknown, IMfxTimeConverter {
+        CHost() : CUnknown(nullptr) {}
+        DECLARE_IUNKNOWN
+        HRESULT NonDelegatingQueryInterface(const GUID& wanted, void** object) override {
+            if (wanted == IMfxTimeConverter::iid) return GetInterface<IMfxTimeConverter>(this, object);
+            return CUnknown::NonDelegatingQueryInterface(wanted, object);
+        }
+        HRESULT Convert(const MfxTime*, MfxTime* target) override {
+            target->samples = 0;
+            if (onConvert) onConvert();
+            return S_OK;
+        }
+        std::function<void()> onConvert;
+    };
+    const auto host = MakeComponent<CHost>();
+    ASSERT_EQ(synth->Connect(static_cast<IMfxTimeConverter*>(host.Get())), S_OK);
+    SendEvent(0, 127);
+    std::future<HRESULT> stopping;
+    bool hasStopped = false;
+    host->onConvert = [&] {
+        stopping = std::async(std::launch::async, [&] { return filter->Stop(); });
+        hasStopped = stopping.wait_for(std::chrono::seconds(20)) == std::future_status::ready;
+    };
+    Push(480);
+    EXPECT_TRUE(hasStopped);
+    host->onConvert = {};
 }
 
 TEST_F(Synth, WithoutMusicalTimeEventsApplyToTheNextBuffer) {

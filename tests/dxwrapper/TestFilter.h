@@ -54,6 +54,7 @@ public:
     }
 
     const DSP::ITransportInfo& GetTransportInfo() const override { return transport_; }
+    void UpdatePendingCCEvents(int32_t) override {}
     void ProcessPendingCCEvents(int32_t) override {}
     void SendOutputCC(int32_t) override {}
 
