@@ -9,10 +9,9 @@ template <class Kind, int argumentsCount>
 double TFunctionValueParam<Kind, argumentsCount>::GetValue() const {
     // Limits the work: the sources may be computed, too, so that reading one value may cause very many reads.
     const Core::CChainStep step(Core::CChainStep::MaxStepsOfRead);
-    const bool hasAllSources = function_ && std::count(arguments_.begin(), arguments_.end(), nullptr) == 0;
     const bool dependsOnItself = isReading_;
     const bool isLimitReached = !step;
-    if (isLimitReached || dependsOnItself || !hasAllSources) return info_.GetDefaultValue();
+    if (isLimitReached || dependsOnItself || !HasAllSources()) return info_.GetDefaultValue();
     isReading_ = true;
     double value;
     if constexpr (argumentsCount == 1)
@@ -21,6 +20,11 @@ double TFunctionValueParam<Kind, argumentsCount>::GetValue() const {
         value = function_->GetValue().Evaluate(arguments_[0]->GetValue(), arguments_[1]->GetValue());
     isReading_ = false;
     return value;
+}
+
+template <class Kind, int argumentsCount>
+bool TFunctionValueParam<Kind, argumentsCount>::HasAllSources() const {
+    return function_ && std::count(arguments_.begin(), arguments_.end(), nullptr) == 0;
 }
 
 template <class Kind, int argumentsCount>
@@ -69,6 +73,8 @@ void TFunctionValueParam<Kind, argumentsCount>::FollowSource(int slot, Source* s
         follower = std::make_unique<CSourceFollower>(
             *source, [this] { valueChanged_.NotifyAfterwards(); }, [this] { UpdateCaptured(); });
     UpdateCaptured();
+    // The new source may have another value. While one is missing, links must not pass on the default value.
+    if (HasAllSources()) valueChanged_.Notify();
 }
 
 template <class Kind, int argumentsCount>

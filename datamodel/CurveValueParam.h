@@ -27,6 +27,7 @@ protected:
     void SetArgument(int index, IConstCaptureParam* source);
 
 private:
+    bool HasAllSources() const;
     static const IConstParamInfo& GetResultInfo(const IFunctionSource& source);
     void ReplaceFunction(IFunctionSource* source);
     void OnInfoChanged() { info_.CopyFrom(GetResultInfo(*function_)); }

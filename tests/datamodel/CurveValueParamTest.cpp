@@ -42,6 +42,13 @@ TEST_F(CurveValueParam, ReadsThePointAndItsDescription) {
     EXPECT_EQ(point.GetValue(), 5);
     x.SetValue(4);
     EXPECT_EQ(log.Take(), "");
+
+    // A source may be removed and added again with another value.
+    point.SetXParam(&x);
+    EXPECT_EQ(log.Take(), "") << "the curve is still missing";
+    point.SetCurve(&curve);
+    EXPECT_EQ(log.Take(), "v");
+    EXPECT_EQ(point.GetValue(), -4);
 }
 
 TEST_F(CurveValueParam, TakesSurfaceArgumentsInOrder) {
@@ -71,7 +78,7 @@ TEST_F(CurveValueParam, IsCapturedWhileAnySourceIsCaptured) {
     x.BeginCapture();
     point.SetXParam(&y);
     EXPECT_FALSE(point.IsCaptured()) << "the gesture of a replaced source no longer counts";
-    EXPECT_EQ(log.Take(), "()");
+    EXPECT_EQ(log.Take(), "()v");
     x.EndCapture();
     EXPECT_EQ(log.Take(), "");
 }
