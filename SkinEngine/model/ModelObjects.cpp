@@ -308,6 +308,12 @@ bool CreateRecorder(Factory& factory, const Attributes& attributes, int usage, S
         factory.Connect<Source>(source, [recorder, setSource, &placeholder](Source* found) {
             (recorder->*setSource)(found ? *found : placeholder);
         });
+    else
+        factory.GetMessageLog().Log(
+            Core::MessageWarning,
+            JoinText({factory.GetCurrentElement(), ": ", sourceAttribute, " attribute is missing."})
+                .GetString(),
+            0);
     if (ok && !pausedName.IsEmpty())
         ok = factory.AddProperty(pausedName, CreatePausedParam(*recorder, pausedName.GetString()));
     return ok;

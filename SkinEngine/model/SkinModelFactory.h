@@ -46,6 +46,7 @@ public:
     ~CSkinModelFactory();
 
     Core::IMessageLog& GetMessageLog() { return log_; }
+    const char* GetCurrentElement() const { return parser_.GetCurrentElement(); }
     ISkinModel& GetModel() { return model_; }
     ISkinDynamicObjectsDictionary& GetObjects() { return GetLookupModel().GetObjects(); }
     ISkinModelExposure& GetUsedNames() { return GetLookupModel().GetUsedNames(); }

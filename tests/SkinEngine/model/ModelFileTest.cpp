@@ -119,6 +119,12 @@ TEST_F(ModelFile, ReportsAllMistakesTogether) {
         EXPECT_NE(complaints.find(text), std::string::npos) << text << "\nis not in:\n" << complaints;
 }
 
+TEST_F(ModelFile, WarnsAboutRecordersWithoutSource) {
+    EXPECT_TRUE(Load("<CURVE_FROM_PARAM_OVER_TIME id='c'/> <SURFACE_FROM_CURVE_OVER_TIME id='s'/>"));
+    EXPECT_EQ(Complaints(), "CURVE_FROM_PARAM_OVER_TIME: param_id attribute is missing.\n"
+                            "SURFACE_FROM_CURVE_OVER_TIME: curve_id attribute is missing.\n");
+}
+
 TEST_F(ModelFile, DescribesParameters) {
     ASSERT_TRUE(Load(R"(
         <PARAM id="b" type="boolean"/>
