@@ -194,6 +194,7 @@ void CSkinModel::SaveState(CState& state) const {
 }
 
 void CSkinModel::RestoreState(const CState& state, bool incremental) {
+    const CLoadLimits::CScope load; // all items that the state creates count as one load
     SetRestoring(true);
     const bool enabled = enabled_;
     if (enabled) Disable();

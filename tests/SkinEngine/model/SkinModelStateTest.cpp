@@ -449,6 +449,21 @@ TEST_F(SkinModelState, RestoresItemsBeforeTheirValues) {
         Restore(Replace(saved, "name=\"v[2].sub.count\"", "name=\"v.count\""))); // two different counts of v
 }
 
+// A damaged song could otherwise fill the memory: each inner collection alone stays below its limit.
+TEST_F(SkinModelState, CountsAllItemsTogether) {
+    ASSERT_TRUE(Load(R"(<COLLECTION id="v" count="5" persistent="true">
+        <COLLECTION id="$item_id$.sub" count="1" persistent="true"/></COLLECTION>)"))
+        << Complaints();
+    std::string state = Save();
+    for (const char* const sub : {"v[0].sub", "v[1].sub", "v[2].sub", "v[3].sub", "v[4].sub"}) {
+        const std::string count = std::string("name=\"") + sub + ".count\" value=\"";
+        state = Replace(state, count + "1\"", count + "4000\"");
+    }
+    EXPECT_TRUE(Restore(state));
+    EXPECT_EQ(Get<ICollection>("v[0].sub").GetCount(), 4000);
+    EXPECT_EQ(Get<ICollection>("v[4].sub").GetCount(), 1);
+}
+
 TEST_F(SkinModelState, StoresListedObjectsOfItemsThatWereRecreated) {
     ASSERT_TRUE(Load(R"(<PERSISTENT_OBJECTS object_ids="v;v[1].gain;v[1].shape"/>
         <COLLECTION id="v" count="2"><PARAM id="$item_id$.gain" max="10" default="1"/>
