@@ -45,6 +45,9 @@ struct DisplayEvent {
     // Whether Shift, Control and Alt were held before the event, if known. Keys that are pressed or released
     // while another program has the keyboard are noticed only by this.
     std::optional<std::array<bool, 3>> modifiers;
+    // Whether the left, right and middle mouse buttons were held before the event, if known. If a press in
+    // another program closes a menu, its release is noticed only by this.
+    std::optional<std::array<bool, 3>> heldButtons;
     int wheel = 0;
     RECT place{};
     std::function<void()> action;

@@ -146,6 +146,8 @@ private:
     void HandleMoveOrResize(HWND handle, const XConfigureEvent& native);
     void ChangePlace(HWND handle, POINT dots, SIZE size);
     template <class MouseEvent>
+    void ReadPointer(const MouseEvent& native, DisplayEvent& event); // the position and what is held
+    template <class MouseEvent>
     void NoticeMove(const MouseEvent& native);
     void CloseBoxOver(HWND handle);
     void HandleFrameMove(::Window frame);

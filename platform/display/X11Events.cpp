@@ -60,6 +60,19 @@ std::array<bool, 3> X11Display::GetModifiers(unsigned state) const {
     return {(state & ShiftMask) != 0, (state & ControlMask) != 0, (state & alt) != 0};
 }
 
+template <class MouseEvent>
+void X11Display::ReadPointer(const MouseEvent& native, DisplayEvent& event) {
+    // While a menu is open, the user may click on another X screen, which contains none of our windows.
+    constexpr POINT outsideAllWindows{-10000, -10000};
+    event.screen =
+        native.same_screen ? ToPixels(native.x_root, native.y_root, Find(event.window)) : outsideAllWindows;
+    event.modifiers = GetModifiers(native.state);
+    // Other programs can send events, too, but may not know which buttons are held.
+    const bool isFromServer = !native.send_event;
+    const auto isHeld = [&](unsigned mask) { return (native.state & mask) != 0; };
+    if (isFromServer) event.heldButtons = {isHeld(Button1Mask), isHeld(Button3Mask), isHeld(Button2Mask)};
+}
+
 bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
     const bool down = native.type == KeyPress;
     event.kind = down ? DisplayEvent::KeyDown : DisplayEvent::KeyUp;
@@ -118,10 +131,12 @@ template <class MouseEvent>
 void X11Display::NoticeMove(const MouseEvent& native) {
     const HWND handle = FindHandle(native.window);
     const Native* window = Find(handle);
-    if (!window || native.send_event || !MayHaveMoved(*window, native.serial)) return;
+    const bool showsPlace = !native.send_event && native.same_screen;
+    if (!window || !showsPlace || !MayHaveMoved(*window, native.serial)) return;
     const RECT& place = window->look.place;
     ChangePlace(handle, {native.x_root - native.x, native.y_root - native.y}, {Width(place), Height(place)});
 }
+// If the pointer is on another X screen, the event contains no position in the window.
 
 // If a window moves, a box over it would stay behind. So the window becomes active, as if the user had
 // clicked it, and the box closes.
@@ -184,27 +199,23 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
             XNextEvent(connection_, &native);
         }
         event.kind = DisplayEvent::MouseMove;
-        event.screen = ToPixels(native.xmotion.x_root, native.xmotion.y_root, window);
-        event.modifiers = GetModifiers(native.xmotion.state);
-        return true;
+        ReadPointer(native.xmotion, event);
+        return native.xmotion.same_screen; // on another X screen, a dragged knob keeps its value
     }
     // With NotifyGrab, the next two events only mean that a program has grabbed the mouse. The pointer hasn't
     // moved.
     case EnterNotify:
         event.kind = DisplayEvent::MouseMove;
-        event.screen = ToPixels(native.xcrossing.x_root, native.xcrossing.y_root, window);
-        event.modifiers = GetModifiers(native.xcrossing.state);
+        ReadPointer(native.xcrossing, event);
         return native.xcrossing.mode != NotifyGrab;
     case LeaveNotify:
         event.kind = DisplayEvent::MouseLeave;
-        event.screen = ToPixels(native.xcrossing.x_root, native.xcrossing.y_root, window);
-        event.modifiers = GetModifiers(native.xcrossing.state);
+        ReadPointer(native.xcrossing, event);
         return native.xcrossing.mode != NotifyGrab;
     case ButtonPress:
     case ButtonRelease: {
         const unsigned button = native.xbutton.button;
-        event.screen = ToPixels(native.xbutton.x_root, native.xbutton.y_root, window);
-        event.modifiers = GetModifiers(native.xbutton.state);
+        ReadPointer(native.xbutton, event);
         if (button <= Button3) {
             event.kind = native.type == ButtonPress ? DisplayEvent::ButtonDown : DisplayEvent::ButtonUp;
             event.key = ButtonKey(button);

@@ -167,6 +167,7 @@ bool Queue::HandleNextEvent() {
 void Queue::HandleEvent(DisplayEvent& event) {
     const WindowRef window = TheDesk().Find(event.window);
     if (event.modifiers) UpdateModifiers(*event.modifiers);
+    if (event.heldButtons) NoticeReleases(*event.heldButtons);
     switch (event.kind) {
     case DisplayEvent::Action: {
         const Unlocked unlocked;
@@ -441,6 +442,14 @@ void Queue::UpdateModifiers(const std::array<bool, 3>& held) {
         for (const int side : {VK_LSHIFT + 2 * i, VK_RSHIFT + 2 * i})
             keys[side] &= static_cast<uint8_t>(~keyDown);
     }
+}
+
+// A button that is held although this thread has received no press was pressed elsewhere, so it doesn't
+// count.
+void Queue::NoticeReleases(const std::array<bool, 3>& heldButtons) {
+    constexpr int buttons[] = {VK_LBUTTON, VK_RBUTTON, VK_MBUTTON};
+    for (size_t i = 0; i < heldButtons.size(); ++i)
+        if (!heldButtons[i]) keys[buttons[i]] &= static_cast<uint8_t>(~keyDown);
 }
 
 void Queue::HandleKey(const DisplayEvent& event) {

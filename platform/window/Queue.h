@@ -96,6 +96,7 @@ private:
     void CheckPointer();
     void HandleKey(const DisplayEvent& event);
     void UpdateModifiers(const std::array<bool, 3>& held);
+    void NoticeReleases(const std::array<bool, 3>& heldButtons);
     void SetHoveredWindow(HWND window, POINT screen);
     bool QueueHoverIfDue(); // adds WM_MOUSEHOVER if the pointer has rested long enough
     WindowRef FindKeyTarget() const;

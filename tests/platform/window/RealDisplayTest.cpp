@@ -23,6 +23,7 @@ struct Seen {
     int wheel = 0, key = 0;
     std::vector<int> keys;
     bool left = false, closed = false, withAlt = false;
+    WPARAM heldWhileMoving = 0; // the MK_... flags of the last movement
 } seen;
 
 LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -39,6 +40,7 @@ LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
         break;
     case WM_MOUSEMOVE: {
         seen.moved = at;
+        seen.heldWhileMoving = wParam;
         TRACKMOUSEEVENT request{sizeof request, TME_LEAVE, window, 0};
         TrackMouseEvent(&request);
         break;
@@ -267,6 +269,57 @@ void TypeSpecialKeys() {
     DestroyWindow(window);
 }
 
+// A press in another program closes a menu, and that program gets the release. The button must not count as
+// held afterwards: a knob that is clicked with another button would otherwise follow the pointer.
+void CloseMenusFromAnotherProgram() {
+    WNDCLASSA windowClass{};
+    windowClass.lpfnWndProc = Procedure;
+    windowClass.lpszClassName = "Real window";
+    RegisterClassA(&windowClass);
+    const HWND window = CreateWindowExA(0, "Real window", "", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 300, 99,
+                                        nullptr, nullptr, nullptr, nullptr);
+    EXPECT_TRUE(RunUntil([&] { return GetActiveWindow() == window; }));
+    Display* display = XOpenDisplay(nullptr);
+    const ::Window other =
+        XCreateSimpleWindow(display, DefaultRootWindow(display), 400, 300, 99, 99, 0, 0, 0);
+    XSelectInput(display, other, ButtonPressMask | ButtonReleaseMask);
+    XMapWindow(display, other);
+    XSync(display, 0);
+
+    const HMENU menu = CreatePopupMenu();
+    MENUITEMINFOA item{};
+    item.cbSize = sizeof item;
+    item.fMask = MIIM_STRING;
+    item.dwTypeData = const_cast<char*>("Item");
+    InsertMenuItemA(menu, 0, TRUE, &item);
+    const auto moveTo = [](int x) {
+        Do("mousemove " + std::to_string(x) + " 20");
+        EXPECT_TRUE(RunUntil([x] { return seen.moved.x == x; }));
+        return seen.heldWhileMoving;
+    };
+    for (const std::string button : {"1", "2", "3"}) {
+        static std::string press;
+        press = "mousemove 450 350 mousedown " + button;
+        SetTimer(window, 1, 50, [](HWND timed, UINT, UINT_PTR id, DWORD) { // while the menu is open
+            KillTimer(timed, id);
+            Do(press);
+        });
+        TrackPopupMenu(menu, 0, 20, 20, 0, window, nullptr);
+        Do("mouseup " + button);
+
+        constexpr WPARAM none = 0;
+        Do("mousemove 30 20 click 3"); // on one knob
+        EXPECT_EQ(moveTo(200), none) << button;
+        Do("mousedown 1"); // on another knob
+        EXPECT_EQ(moveTo(210), MK_LBUTTON) << button;
+        Do("mouseup 1");
+        EXPECT_EQ(moveTo(220), none) << button;
+    }
+    DestroyMenu(menu);
+    DestroyWindow(window);
+    XCloseDisplay(display);
+}
+
 void CountErrorsOfAnotherConnection() {
     static int errors = 0;
     XSetErrorHandler([](Display*, XErrorEvent*) { return ++errors; });
@@ -331,6 +384,7 @@ void LoseServer() {
 TEST(RealDisplay, LeavesErrorsOfOtherConnectionsToTheHost) { RunOnXServer(CountErrorsOfAnotherConnection); }
 TEST(RealDisplay, ProgramSurvivesTheEndOfTheXServer) { RunOnXServer(LoseServer); }
 TEST(RealDisplay, DrawsAndReceivesInput) { RunOnXServer(UseWindows); }
+TEST(RealDisplay, NoticesReleasesInOtherPrograms) { RunOnXServer(CloseMenusFromAnotherProgram); }
 TEST(RealDisplay, ReceivesSpecialKeys) { RunOnXServer(TypeSpecialKeys); }
 
 TEST(XServer, EndsWhenItsTestCrashes) {
