@@ -115,6 +115,7 @@ public:
     virtual void Show(HWND window, const NativeWindow& look) = 0;
     virtual void Hide(HWND window) = 0;
     virtual void Raise(HWND window) = 0;
+    virtual void Restore(HWND) {} // shows the window again if the user has minimized it
     virtual void Activate(HWND window) = 0;
     // Sends all mouse events to this window, even those over other programs. Null ends this.
     virtual void GrabMouse(HWND window) = 0;

@@ -27,6 +27,7 @@ public:
         Call(&Display::Hide, window);
     }
     void Raise(HWND window) override { Call(&Display::Raise, window); }
+    void Restore(HWND window) override { Call(&Display::Restore, window); }
     void Activate(HWND window) override { Call(&Display::Activate, window); }
     void GrabMouse(HWND window) override { Call(&Display::GrabMouse, window); }
     void PlaceCaret(HWND window, POINT at) override { Call(&Display::PlaceCaret, window, at); }

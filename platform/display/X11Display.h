@@ -37,6 +37,11 @@ public:
     void Raise(HWND window) override {
         if (const Native* native = Find(window)) XRaiseWindow(connection_, native->id);
     }
+    void Restore(HWND window) override {
+        // The window manager has unmapped the window, and restores it if the program wants to map it again.
+        if (const Native* native = Find(window); native && native->isOutOfSight)
+            XMapWindow(connection_, native->id);
+    }
     void Activate(HWND window) override;
     void GrabMouse(HWND window) override;
     void PlaceCaret(HWND window, POINT at) override;

@@ -39,6 +39,8 @@ void Reorder(const WindowRef& window, HWND after, bool redraw) {
     const size_t to = isBelowItself ? from : FindPositionAfter(window, after);
     if (!window->parent && to == 0) {
         BringToTop(window); // even if it is already at the top: this also raises the windows that it owns
+        // In KDE, the user can minimize a settings window, for example, and then choose it in the menu again.
+        if (window->owner) TheDesk().GetDisplay().Restore(window->handle);
         return;
     }
     if (from == to) return;
