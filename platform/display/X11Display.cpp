@@ -11,6 +11,7 @@
 #include <cerrno>
 #include <cstring>
 #include <unistd.h>
+#include <utility>
 
 namespace platform {
 namespace {
@@ -48,7 +49,8 @@ constexpr const char* atoms[] = {"_MOTIF_WM_HINTS",
                                  "WM_CLIENT_MACHINE",
                                  "WM_DELETE_WINDOW",
                                  "WM_NAME",
-                                 "WM_PROTOCOLS"};
+                                 "WM_PROTOCOLS",
+                                 "WM_STATE"};
 
 void CacheAtoms(Connection* connection) {
     Atom found[std::size(atoms)];
@@ -342,9 +344,12 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
         const RECT place = GetPlaceInDots(native, look);
         native.remainder = {};                             // the new place is in whole pixels
         native.lastMoveRequest = NextRequest(connection_); // events from before this request are outdated
-        XMoveResizeWindow(connection_, native.id, place.left, place.top,
-                          static_cast<unsigned>(std::max<LONG>(1, Width(place))),
-                          static_cast<unsigned>(std::max<LONG>(1, Height(place))));
+        const auto width = static_cast<unsigned>(std::max<LONG>(1, Width(place)));
+        const auto height = static_cast<unsigned>(std::max<LONG>(1, Height(place)));
+        if (IsInsideAnotherProgram(native.id)) // that program chooses the position
+            XResizeWindow(connection_, native.id, width, height);
+        else
+            XMoveResizeWindow(connection_, native.id, place.left, place.top, width, height);
     }
     native.look = look;
     if (isNew) {
@@ -374,6 +379,13 @@ void X11Display::Hide(HWND window) {
         }
     Native* const holder = Find(GetKeyboardHolder(window));
     if (holder && holder->activeBox == window) SetActiveBox(*holder, nullptr);
+    // The box over the window loses the keyboard, too. The server can't report this after the window has been
+    // destroyed.
+    if (native->activeBox) {
+        DisplayEvent& event = converted_.emplace_back();
+        event.kind = DisplayEvent::Left;
+        event.window = native->activeBox;
+    }
     // Weston shows a destroyed window for another second, and the mouse doesn't reach what is under it.
     if (native->look.popup || native->isBox) {
         const RECT place = ToDots(native->look.place);
@@ -416,19 +428,31 @@ void X11Display::PlaceForeignWindow(uintptr_t id, const ForeignPlace& wanted) {
     XFlush(connection_);
 }
 
+// Returns None for the root window and for windows that no longer exist.
+::Window X11Display::GetParent(::Window window) {
+    ::Window top, parent = None, *children = nullptr;
+    unsigned count;
+    if (!XQueryTree(connection_, window, &top, &parent, &children, &count)) return None;
+    if (children) XFree(children);
+    return parent;
+}
+
 // True if the window or any window inside it has the keyboard.
 bool X11Display::HasKeyboardInside(::Window window) {
     ::Window at = None;
     int revertTo;
     XGetInputFocus(connection_, &at, &revertTo);
-    while (at != None && at != PointerRoot && at != window) {
-        ::Window top, parent = None, *children = nullptr;
-        unsigned count;
-        if (!XQueryTree(connection_, at, &top, &parent, &children, &count)) return false;
-        if (children) XFree(children);
-        at = parent;
-    }
+    while (at != None && at != PointerRoot && at != window)
+        at = GetParent(at);
     return at == window;
+}
+
+// Window managers also put windows into others, their frames. But they set WM_STATE only for the windows of
+// programs.
+bool X11Display::IsInsideAnotherProgram(::Window window) {
+    for (::Window at = GetParent(window); at != None && at != root_; at = GetParent(at))
+        if (!ReadNumberProperty(at, "WM_STATE", GetAtom("WM_STATE"), 1).empty()) return true;
+    return false;
 }
 
 // The owner keeps the X server's keyboard, so the server reports no change. Therefore, this function tells
@@ -442,10 +466,24 @@ void X11Display::SetActiveBox(Native& owner, HWND box) {
     const ::Window before = getReceiver();
     owner.activeBox = box;
     const bool hasKeyboard = inputMethod_->MoveKeyboard(before, getReceiver());
+    if (!box && keyboardLender_ != None && HasKeyboardInside(owner.id))
+        XSetInputFocus(connection_, std::exchange(keyboardLender_, None), RevertToParent, CurrentTime);
     if (!box || !hasKeyboard) return;
     DisplayEvent& event = converted_.emplace_back();
     event.kind = DisplayEvent::Entered;
     event.window = box;
+}
+
+// If another program has put `window` into its own, the window manager only gives the keyboard to that
+// program. So a box over `window` must take the keyboard, and SetActiveBox gives it back. Otherwise, the user
+// couldn't type in the other program anymore: in KDE, a click there doesn't move the keyboard.
+void X11Display::BorrowKeyboard(::Window window) {
+    ::Window holder = None;
+    int revertTo;
+    XGetInputFocus(connection_, &holder, &revertTo);
+    const bool isAlreadyBorrowed = FindHandle(holder) != nullptr;
+    if (!isAlreadyBorrowed) keyboardLender_ = holder;
+    XSetInputFocus(connection_, window, RevertToParent, CurrentTime);
 }
 
 void X11Display::Activate(HWND window) {
@@ -463,6 +501,7 @@ void X11Display::Activate(HWND window) {
         foreignWindows_, [holder](const auto& foreign) { return foreign.second == holder; });
     const bool mustTakeKeyboard = !hasManager || (hasForeignWindow && HasKeyboardInside(native->id));
     if (mustTakeKeyboard) XSetInputFocus(connection_, native->id, RevertToParent, CurrentTime);
+    if (native->activeBox && IsInsideAnotherProgram(native->id)) BorrowKeyboard(native->id);
     XFlush(connection_);
 }
 
@@ -510,6 +549,7 @@ void X11Display::Present(HWND window, const PixelBuffer& buffer, const Region& c
 
 void X11Display::KeepFrameOnScreen(HWND window) {
     Native& native = windows_[window];
+    if (IsInsideAnotherProgram(native.id)) return; // that program chooses the position
     native.frame = ReadNumberProperty(native.id, "_NET_FRAME_EXTENTS", XA_CARDINAL, 4);
     const RECT wanted = GetPlaceInDots(native, native.look), current = ToDots(native.look.place);
     if (wanted != current && native.look.placed) XMoveWindow(connection_, native.id, wanted.left, wanted.top);

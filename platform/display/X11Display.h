@@ -135,13 +135,18 @@ private:
     void UpdateProperties(Native& native, const NativeWindow& look);
     void SetShape(::Window id, const Region& shape);
     std::array<bool, 3> GetModifiers(unsigned state) const;
+    ::Window GetParent(::Window window);
     bool HasKeyboardInside(::Window window);
+    bool IsInsideAnotherProgram(::Window window);
     void SetActiveBox(Native& owner, HWND box);
+    void BorrowKeyboard(::Window window);
     void PassKeyboardEventToBox(XEvent& native);
     void KeepFrameOnScreen(HWND window);
     void SetOwnerHints(HWND window);
     void UpdateSight(const XEvent& native);
     bool Convert(XEvent& native, DisplayEvent& event);
+    template <class MouseEvent>
+    void ReadPointer(const MouseEvent& native, DisplayEvent& event); // the position and what is held
     bool ConvertKey(XKeyEvent& native, DisplayEvent& event);
     // Only the program itself moves popups. Events from before its last request to move a window are
     // outdated.
@@ -150,8 +155,6 @@ private:
     }
     void HandleMoveOrResize(HWND handle, const XConfigureEvent& native);
     void ChangePlace(HWND handle, POINT dots, SIZE size);
-    template <class MouseEvent>
-    void ReadPointer(const MouseEvent& native, DisplayEvent& event); // the position and what is held
     template <class MouseEvent>
     void NoticeMove(const MouseEvent& native);
     void CloseBoxOver(HWND handle);
@@ -171,6 +174,8 @@ private:
     int scale_ = 1;                       // dots per pixel
     ::Cursor cursor_ = 0;
     std::map<HWND, Native> windows_;
+    ::Window keyboardLender_ =
+        0; // another program's window, which gets the keyboard back: see BorrowKeyboard
     std::map<::Window, HWND> foreignWindows_; // with the top-level window that contains each of them, or null
 };
 

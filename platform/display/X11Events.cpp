@@ -95,13 +95,21 @@ bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
 
 void X11Display::HandleMoveOrResize(HWND handle, const XConfigureEvent& native) {
     if (!MayHaveMoved(windows_[handle], native.serial)) return;
-    int x = native.x, y = native.y;
+    int x = native.x, y = native.y, width = native.width, height = native.height;
     ::Window child;
     // An event from the window manager contains the position on the screen. An event from the server contains
     // the position within the window's frame, which has to be converted.
     const bool isFromServer = !native.send_event;
-    if (isFromServer) XTranslateCoordinates(connection_, native.window, root_, 0, 0, &x, &y, &child);
-    ChangePlace(handle, {x, y}, {PixelsToCover(native.width, scale_), PixelsToCover(native.height, scale_)});
+    if (isFromServer) {
+        XTranslateCoordinates(connection_, native.window, root_, 0, 0, &x, &y, &child);
+    } else {
+        // Only the server knows the size: if the window is in a GtkSocket, GTK sends a size of 1 x 1.
+        XWindowAttributes current;
+        if (!XGetWindowAttributes(connection_, native.window, &current)) return;
+        width = current.width;
+        height = current.height;
+    }
+    ChangePlace(handle, {x, y}, {PixelsToCover(width, scale_), PixelsToCover(height, scale_)});
 }
 
 // `dots` is the corner of the window, and `size` is in pixels. Does nothing if the place is already known.
@@ -127,6 +135,7 @@ void X11Display::ChangePlace(HWND handle, POINT dots, SIZE size) {
 // Weston moves only the frame around a window, and doesn't tell the window. But a mouse event contains the
 // pointer's position both on the screen and in the window, and thus shows where the window is. The frame's
 // own events are less reliable: window managers may move a new frame several times until it is in its place.
+// If the pointer is on another X screen, the event contains no position in the window.
 template <class MouseEvent>
 void X11Display::NoticeMove(const MouseEvent& native) {
     const HWND handle = FindHandle(native.window);
@@ -136,7 +145,6 @@ void X11Display::NoticeMove(const MouseEvent& native) {
     const RECT& place = window->look.place;
     ChangePlace(handle, {native.x_root - native.x, native.y_root - native.y}, {Width(place), Height(place)});
 }
-// If the pointer is on another X screen, the event contains no position in the window.
 
 // If a window moves, a box over it would stay behind. So the window becomes active, as if the user had
 // clicked it, and the box closes.
@@ -237,6 +245,10 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         if (focus.mode == NotifyGrab || focus.mode == NotifyUngrab || focus.detail == NotifyPointer)
             return false;
         inputMethod_->SetHasKeyboard(window->id, native.type == FocusIn);
+        // If another program has put this window into its own, and gets the keyboard back, this window still
+        // receives the keys that are pressed while the pointer is on it.
+        if (native.type == FocusOut && focus.detail == NotifyAncestor && IsInsideAnotherProgram(window->id))
+            return false;
         ::Window focused = 0;
         int revertTo;
         XGetInputFocus(connection_, &focused, &revertTo);

@@ -237,8 +237,8 @@ void Queue::HandleNativeFocus(DisplayEvent& event) {
     // If the window has lost the keyboard before it could become active, no window of the program has it now.
     if (hasLeft && hasPendingEvent)
         event.window = nullptr; // so that the event applies to whichever window is active
-    else if (hasLeft && window && active != window->handle)
-        return; // the program has already made another window active, or none
+    else if (hasLeft && event.window && active != event.window)
+        return; // the program has already made another window active, or none, or has destroyed this one
     pendingFocus_.reset();
     const uint64_t now = TheDesk().GetDisplay().Now();
     // `Left` is postponed in case the keyboard comes back, `Entered` only shortly after a call of Activate.

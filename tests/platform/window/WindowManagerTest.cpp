@@ -280,11 +280,58 @@ void TypeIntoABox() {
         EXPECT_TRUE(RunUntil([owner] { return GetActiveWindow() == owner; }));
         DestroyWindow(left);
 
-        openBox();
+        const HWND other = openBox();
         EXPECT_EQ(system("xdotool search --name '^owner$' windowunmap"), 0);
+        EXPECT_TRUE(RunUntil([] { return !GetActiveWindow(); })) << "the box must close with its owner";
+        DestroyWindow(other);
+
+        // The program itself hides the window, as hosts do.
+        ShowWindow(owner, SW_HIDE);
+        ShowWindow(owner, SW_SHOW);
+        openBox();
+        ShowWindow(owner, SW_HIDE);
         EXPECT_TRUE(RunUntil([] { return !GetActiveWindow(); })) << "the box must close with its owner";
         DestroyWindow(owner);
     }
+    XCloseDisplay(display);
+}
+
+// Another program has put the window into its own. The window manager gives the keyboard only to that
+// program, which needs it again after the value has been typed.
+void TypeIntoABoxInsideAnotherProgram() {
+    StartWindowManager();
+    Display* display = XOpenDisplay(nullptr);
+    const auto getKeyboardHolder = [display] {
+        ::Window holder = 0;
+        int whenGone;
+        XGetInputFocus(display, &holder, &whenGone);
+        return holder;
+    };
+    const HWND owner = Make("owner", WS_OVERLAPPEDWINDOW, {50, 100, 350, 300});
+    EXPECT_TRUE(GetsKeyboard("owner"));
+    const ::Window native = getKeyboardHolder();
+    const ::Window program =
+        XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 400, 300, 0, 0, 0);
+    XStoreName(display, program, "program");
+    XMapWindow(display, program);
+    XSync(display, 0);
+    EXPECT_TRUE(GetsKeyboard("program"));
+    XWithdrawWindow(display, native, DefaultScreen(display));
+    XSync(display, 0);
+    HandleMessagesFor(500); // until the window manager has removed its frame
+    XReparentWindow(display, native, program, 20, 20);
+    XMapWindow(display, native);
+    XSync(display, 0);
+    HandleMessagesFor(500);
+
+    const HWND box = Make("box", WS_POPUP, {200, 200, 240, 220}, owner);
+    EXPECT_TRUE(RunUntil([&] { return getKeyboardHolder() == native; }));
+    EXPECT_EQ(system("xdotool key a"), 0);
+    EXPECT_TRUE(RunUntil([] { return typedWindow != nullptr; }));
+    EXPECT_EQ(typedWindow, box);
+    DestroyWindow(box);
+    EXPECT_TRUE(RunUntil([&] { return getKeyboardHolder() == program; }));
+    DestroyWindow(owner);
     XCloseDisplay(display);
 }
 
@@ -452,6 +499,11 @@ TEST(WindowManager, KeepsOwnedWindowsInFront) {
 TEST(WindowManager, IgnoresBoxesOverOtherWindows) {
     if (!IsInstalled("openbox")) GTEST_SKIP() << "openbox is not installed";
     RunOnXServer(TypeIntoABox);
+}
+
+TEST(WindowManager, GivesTheKeyboardToTheProgramAroundAWindow) {
+    if (!IsInstalled("openbox")) GTEST_SKIP() << "openbox is not installed";
+    RunOnXServer(TypeIntoABoxInsideAnotherProgram);
 }
 
 TEST(WindowManager, MayMoveOnlyTheFrame) { RunOnXServer(ClickAfterTheFrameHasMoved); }
