@@ -403,7 +403,7 @@ TEST_F(ManualTest, ExamplesLoadWithoutErrors) {
     for (const char* const action : {"OpenPresetsMenu", "NextPreset"})
         plugin += std::string("<ACTION type=\"OpenUrl\" id=\"") + action + "\"/>";
 
-    const auto examples = chapter.select_nodes("//pre");
+    const auto examples = chapter.select_nodes("//pre[@class]"); // the others are incomplete
     EXPECT_GT(examples.size(), 5u);
     for (const auto& example : examples) {
         std::string text = example.node().child_value();
