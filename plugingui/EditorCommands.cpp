@@ -283,7 +283,7 @@ void CAudioPluginSkinGUI::OpenPresetSettings() {
         copies.store.SetCount(source.GetCount(), shrink); // CopyMIDICCSettings doesn't add any
         CopyMIDICCSettings(source, copies);
     };
-    // The dialog changes `edited`. `original` is only used to find out whether the user has changed anything.
+    // The dialog changes `edited`. A comparison with `original` shows later what the user has changed.
     // CPluginSettings can't be copied, so both are filled with the current settings.
     const auto edited = std::make_shared<CPluginSettings>(), original = std::make_shared<CPluginSettings>();
     for (const auto& settings : {edited, original}) {
@@ -307,23 +307,26 @@ using CSettings = TMIDICCSettings<CMIDICCSetting>;
 
 // Applies only what the user has changed in a dialog: the values that differ between `before` and `edited`.
 // Others may have changed elsewhere while the dialog was open. Returns whether there was anything to apply.
+// A controller's channel and number are applied together, and so are the limits: a number from the dialog
+// wouldn't fit a channel that a song has set in the meantime.
 bool ApplyEdits(const CSettings& before, const CSettings& edited, IMIDICCSettings& current) {
     bool hasEdits = false;
     for (int i = 0; i < edited.GetCount(); ++i) {
-        const auto apply = [&](auto get, auto set) {
-            const auto value = (edited.Get(i).*get)();
-            if (value == (before.Get(i).*get)()) return;
-            (current.Get(i).*set)(value);
-            hasEdits = true;
-        };
-        using I = IMIDICCSetting;
-        apply(&I::GetChannel, &I::SetChannel);
-        apply(&I::IsMIDIEnabled, &I::SetMIDIEnabled);
-        apply(&I::IsAutomationEnabled, &I::SetAutomationEnabled);
-        apply(&I::GetNumber, &I::SetNumber);
-        apply(&I::GetCurve, &I::SetCurve);
-        apply(&I::GetMax, &I::SetMax);
-        apply(&I::GetMin, &I::SetMin);
+        const CMIDICCSetting &old = before.At(i), &wanted = edited.At(i);
+        IMIDICCSetting& setting = current.Get(i);
+        if (wanted.GetChannel() != old.GetChannel() || wanted.GetNumber() != old.GetNumber()) {
+            setting.SetChannel(wanted.GetChannel());
+            setting.SetNumber(wanted.GetNumber());
+        }
+        if (wanted.GetMin() != old.GetMin() || wanted.GetMax() != old.GetMax()) {
+            setting.SetMax(wanted.GetMax());
+            setting.SetMin(wanted.GetMin());
+        }
+        if (wanted.IsMIDIEnabled() != old.IsMIDIEnabled()) setting.SetMIDIEnabled(wanted.IsMIDIEnabled());
+        if (wanted.IsAutomationEnabled() != old.IsAutomationEnabled())
+            setting.SetAutomationEnabled(wanted.IsAutomationEnabled());
+        if (wanted.GetCurve() != old.GetCurve()) setting.SetCurve(wanted.GetCurve());
+        hasEdits |= !wanted.IsEqual(old);
     }
     return hasEdits;
 }

@@ -186,6 +186,33 @@ TEST_F(EditorSettings, OkKeepsWhatHasChangedElsewhere) {
     EXPECT_FALSE(GetConnections().inputMIDIDefault->GetValue()) << "the preset has a setting of its own";
 }
 
+// While the dialog is open, a song with another channel and another minimum is loaded.
+TEST_F(EditorSettings, OkAppliesValuesThatBelongTogether) {
+    Open();
+    auto& setting = GetInputSetting(4);
+    setting.SetChannel(1);
+    setting.SetNumber(74);
+    GetConnections().inputMIDIDefault->SetValue(false);
+    ChooseResponse("Preset Settings", 4, "Linear", [&] {
+        const HWND dialog = GetActiveWindow(), number = FindByText(dialog, "74");
+        Click(number);
+        SendMessageA(number, EM_SETSEL, 0, -1); // selects the whole text, which typing then replaces
+        platform::headless::TypeText("9");
+        const HWND response = GetLists(dialog)[5];
+        RECT area;
+        GetClientRect(response, &area);
+        MoveTo(response, area.right + 120, area.bottom / 2); // the field "Control Max"
+        platform::headless::TurnWheel(-1);
+        platform::headless::RunUntilIdle();
+        setting.SetChannel(2);
+        setting.SetMin(setting.GetMax());
+    });
+    EXPECT_EQ(setting.GetNumber(), 9);
+    EXPECT_EQ(setting.GetChannel(), 1);
+    EXPECT_LT(setting.GetMax(), GetConnections().inputParams->Get(4).GetInfo().GetMax());
+    EXPECT_LT(setting.GetMin(), setting.GetMax());
+}
+
 // These numbers were offered in earlier versions, but have no curves.
 TEST_F(EditorSettings, ShowsResponsesWithoutACurveAsLinear) {
     Open();
