@@ -37,7 +37,8 @@ public:
 private:
     void OnChanged() {
         {
-            // The value is read under the lock, so that a concurrent call can't replace it with an older one.
+            // Another thread may report a change while the constructor calls this function. The value is read
+            // under the lock, so that neither call replaces a newer value with an older one.
             const Core::CAutoLock hold(lock_);
             const double value = get_();
             if (std::exchange(lastValue_, value) == value) return;

@@ -20,7 +20,7 @@ struct CResponse {
     const char* label;
     int curve;
 };
-// From fast to slow. Old songs may also contain the numbers 3 and 9, which count as linear.
+// From fast to slow. Old songs may also contain the curves "Log0" and "Exp0", which count as linear.
 constexpr CResponse Responses[] = {
     {"Fast 5", CurveLog3}, {"Fast 4", CurveLog2},   {"Fast 3", CurveLog1}, {"Fast 1", CurveSquareRoot},
     {"Fast", CurveLog},    {"Linear", CurveLinear}, {"Slow", CurveExp},    {"Slow 1", CurveSquare},

@@ -21,6 +21,7 @@ void CFileDialog::SetInitialFolder(const char* path) {
     question_.file.clear();
 }
 
+// The path isn't normalized, because a backslash in the file's name would then become a separator.
 void CFileDialog::SetInitialFile(const char* path) { question_.file = path; }
 
 void CFileDialog::SetDefaultExtension(const char* extension) {

@@ -208,7 +208,8 @@ TEST_F(EditorPresets, ResetDefaultAsksBeforeItDeletesAPreset) {
     EXPECT_TRUE(std::filesystem::exists(preset));
 }
 
-// "Bell.PRESET" comes from a system that ignores the case of file names.
+// A backslash in a preset's name must not be taken for a separator. "Bell.PRESET" comes from a system that
+// ignores the case of file names.
 TEST_F(EditorPresets, SavingAPresetAgainReplacesItsFile) {
     const Texts names = {"AC\\DC.preset", "Bell.PRESET"};
     const auto getTitle = [](const std::string& name) { return name.substr(0, name.find('.')); };

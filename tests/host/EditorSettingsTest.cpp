@@ -53,7 +53,7 @@ protected:
                     << GetText(first) << " and " << GetText(second);
             }
     }
-    // Returns the lists of responses.
+    // Returns the lists of responses. No other control on these pages is about 70 pixels wide.
     static std::vector<HWND> GetLists(HWND dialog) {
         std::vector<HWND> lists = GetControls(dialog);
         std::erase_if(lists, [](HWND control) {
@@ -213,7 +213,7 @@ TEST_F(EditorSettings, OkAppliesValuesThatBelongTogether) {
     EXPECT_LT(setting.GetMin(), setting.GetMax());
 }
 
-// These numbers were offered in earlier versions, but have no curves.
+// Earlier versions also offered "Fast 2" and "Slow 2". No curves exist for their codes, 3 and 9.
 TEST_F(EditorSettings, ShowsResponsesWithoutACurveAsLinear) {
     Open();
     GetConnections().inputMIDIDefault->SetValue(false);
