@@ -66,7 +66,12 @@ struct Design {
 
 std::vector<char> ReadFont(const std::string& path) {
     std::ifstream file = OpenInputFile(path);
-    return {std::istreambuf_iterator(file), {}};
+    if (!file) return {};
+    file.seekg(0, std::ios::end);
+    std::vector<char> content(static_cast<size_t>(file.tellg()));
+    file.seekg(0);
+    file.read(content.data(), static_cast<std::streamsize>(content.size()));
+    return content;
 }
 
 // Typefaces of different sizes share the same open font file.
@@ -81,7 +86,7 @@ std::shared_ptr<FT_FaceRec_> OpenFace(const FontFile& file) {
         if (auto face = known->second.lock()) return face;
     if (file.path.empty()) return nullptr;
     // FreeType maps a font file into memory and would crash if the file became shorter. Installed fonts are
-    // only replaced as a whole, but users may overwrite the font of a skin at any time. So its content is
+    // usually replaced as a whole, but users may overwrite the font of a skin at any time. So its content is
     // copied.
     std::vector<char> content;
     if (file.isPrivate) content = ReadFont(file.path);
@@ -97,8 +102,9 @@ std::shared_ptr<FT_FaceRec_> OpenFace(const FontFile& file) {
     const std::shared_ptr<FT_FaceRec_> face(newFace, [content = std::move(content)](FT_Face unusedFace) {
         std::lock_guard closing(TypefaceLock());
         FT_Done_Face(unusedFace);
+        // The content is only freed when no weak pointer to the face is left.
+        std::erase_if(openFaces, [](const auto& entry) { return entry.second.expired(); });
     });
-    std::erase_if(openFaces, [](const auto& entry) { return entry.second.expired(); });
     openFaces[key] = face;
     return face;
 }

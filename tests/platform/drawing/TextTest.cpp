@@ -8,6 +8,8 @@
 #include <gtest/gtest.h>
 #include <list>
 
+extern "C" size_t __sanitizer_get_current_allocated_bytes(); // g++ has no header for this function
+
 namespace {
 
 HFONT MakeFont(int height, const char* face = "DejaVu Sans", int angle = 0,
@@ -428,6 +430,22 @@ TEST_F(DrawnText, KeepsAPrivateFontWhoseFileIsOverwritten) {
     EXPECT_EQ(Measure(canvas.dc, "W").cx, width) << "a letter that has not been used before";
     SelectObject(canvas.dc, font);
     EXPECT_TRUE(RemoveFontResourceExA(path.c_str(), FR_PRIVATE, nullptr));
+}
+
+TEST_F(DrawnText, FreesAPrivateFontThatIsNoLongerUsed) {
+    const std::string bytes = ReadPrivateFont();
+    if (bytes.empty()) GTEST_SKIP() << "needs the DejaVu fonts";
+    const CTestFolder folder;
+    const std::string path = folder.Write("private font", bytes);
+    EXPECT_EQ(AddFontResourceExA(path.c_str(), FR_PRIVATE, nullptr), 1);
+    const HFONT lastUser = MakeFont(14, "Qxjavu Sans Mono");
+    SelectObject(canvas.dc, lastUser);
+    Measure(canvas.dc, "i");
+    EXPECT_TRUE(RemoveFontResourceExA(path.c_str(), FR_PRIVATE, nullptr));
+    DrawWithFace("DejaVu Sans", "i"); // the cache of typefaces is only cleared when the next font is used
+    const size_t before = __sanitizer_get_current_allocated_bytes();
+    DeleteObject(lastUser);
+    EXPECT_LE(__sanitizer_get_current_allocated_bytes() + bytes.size(), before);
 }
 
 // Symbol fonts assign their glyphs to the codes from 0xF020 on, instead of the usual ones from 0x20 on. In
