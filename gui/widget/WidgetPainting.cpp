@@ -108,8 +108,8 @@ void CWidget::DropBuffer() {
 void CWidget::InvalidateNative(const C2DRectangle& rectangle, bool allChildren) {
     CWidgetBase::InvalidateNative(rectangle, allChildren);
     if (rectangle.IsEmpty() || !buffer_) return;
-    // While the widget is hidden, it isn't drawn, so changes are only added to the region. Hundreds of small
-    // ones would make that slow. So the whole buffer becomes stale.
+    // While the widget is hidden, it isn't drawn, so its changes accumulate. Adding hundreds of small areas
+    // would be slow, so the whole buffer is marked as stale.
     CRegionPtr area(CreateRegion(IsShown() ? rectangle : C2DRectangle({}, buffer_->GetSize())));
     if (staleBuffer_)
         CombineRgn(staleBuffer_.get(), staleBuffer_.get(), area.get(), RGN_OR);

@@ -104,8 +104,8 @@ public:
         // editor has added its fonts, but reading the same file several times would take long.
         FcConfigAppFontClear(config_);
         for (auto file = addedFiles_.begin(); file != addedFiles_.end(); ++file) {
-            const bool isAdded = std::find(addedFiles_.begin(), file, *file) != file;
-            if (!isAdded) FcConfigAppFontAddFile(config_, ToFcString(file->c_str()));
+            const bool isRepeated = std::find(addedFiles_.begin(), file, *file) != file;
+            if (!isRepeated) FcConfigAppFontAddFile(config_, ToFcString(file->c_str()));
         }
         version_++;
         return true;
