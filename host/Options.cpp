@@ -8,7 +8,7 @@ const char usage[] = R"(Usage: plughost PLUGIN.so [INPUT.wav OUTPUT.wav] [OPTION
 
 Loads an audio plug-in, sends the sound of INPUT.wav through it and writes the result to OUTPUT.wav.
 The output is always a WAV file, whatever its name is. If the file already exists, it is replaced.
-It is longer than the input if the effect can still be heard after the end of the input.
+The output may be longer than the input, so that the effect can fade out.
 Without these two files, the program only does what the options say.
 
 The options take effect in this order, however you arrange them:
@@ -22,7 +22,7 @@ The options take effect in this order, however you arrange them:
                           2.5 seconds; CURVE is jump, linear, square, invsquare or sine
   --list                  print each parameter's name, unit, range, default and current value
   --editor                show the plug-in's editor and wait until its window is closed;
-                          after Ctrl+C, the state is still saved, but no sound is processed
+                          after Ctrl+C, --save-state still takes effect, but no sound is processed
   --screenshot FILE.png   with --editor: save a picture of the editor instead of showing it
   --midi FILE             send MIDI messages to the plug-in during playback; each line of FILE has
                           a time in seconds and one message in hexadecimal: 1.5 B0 07 40;
