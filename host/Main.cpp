@@ -147,8 +147,10 @@ void WriteState(const std::string& bytes, const std::string& path) {
 // has been closed.
 void HandleEndingSignals(void (*handler)(int)) {
     for (const int signal : {SIGHUP, SIGINT, SIGTERM}) {
-        const bool wasIgnored = std::signal(signal, handler) == SIG_IGN; // for example by nohup
-        if (wasIgnored) std::signal(signal, SIG_IGN);
+        struct sigaction current = {};
+        sigaction(signal, nullptr, &current);
+        const bool isIgnored = current.sa_handler == SIG_IGN; // for example because of nohup
+        if (!isIgnored) std::signal(signal, handler);
     }
 }
 
@@ -157,7 +159,7 @@ void EndProgram(int signal) {
     std::raise(signal);
 }
 
-// The signal that has closed the editor, or 0. The program ends only after it has saved the user's work.
+// The last signal that was postponed until the user's work has been saved, or 0.
 std::atomic<int> postponedSignal = 0;
 
 void PostponeSignal(int signal) {
