@@ -421,17 +421,19 @@ void Run(const Options& options) {
     const bool savesState = !options.saveState.empty();
     if (options.editor) ShowEditor(*library, *effect, options);
     const bool hasUserEdited = options.editor && options.screenshot.empty();
-    const std::string editedState = savesState && hasUserEdited ? GetState(*effect) : "";
     const bool playsSound = !options.input.empty() && !postponedSignal;
     if (playsSound) {
+        const std::string editedState = savesState && hasUserEdited ? GetState(*effect) : "";
         // The user's work is saved first, because a signal ends the program immediately during playback.
-        if (!editedState.empty() && CanBeOpenedAgain(options.saveState))
-            WriteState(editedState, options.saveState);
+        // Pipes can be written only once, so they are written after playback. Errors are also reported then.
+        const bool isSaved =
+            !editedState.empty() && CanBeOpenedAgain(options.saveState) &&
+            ReplacementFile(options.saveState).Finish(editedState.data(), editedState.size());
         StopPostponingSignals();
         try {
             ProcessSoundFile(*effect, options);
         } catch (...) {
-            if (!editedState.empty()) WriteState(editedState, options.saveState);
+            if (!editedState.empty() && !isSaved) WriteState(editedState, options.saveState);
             throw;
         }
     }

@@ -9,7 +9,9 @@
 
 #include <csignal>
 #include <cstdio>
+#include <fcntl.h>
 #include <sndfile.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -69,17 +71,31 @@ void ShowEditorWithTheKeyInTheUsersHome() {
     EXPECT_EQ(std::system(command.c_str()), 0);
 }
 
-void LoseTheSoundWhileTheEditorIsOpen() {
+// While the editor is open, the input or the folder for the state is deleted.
+void LoseFilesWhileTheEditorIsOpen() {
     const CTestFolder folder;
     fs::current_path(folder.path);
-    std::string error;
-    WaveWriter::Create("in.wav", SampleFormat::Float32, 2, 48000, error)->Finish(error);
-    const char command[] = "ASAN_OPTIONS=detect_leaks=0 '" PLUGHOST_FILE "' '" CHORUSSTEREO_FILE
-                           "' --data home in.wav out.wav --editor --save-state state & "
-                           "timeout 60 xdotool search --sync --name ChorusStereo && rm in.wav && "
-                           "xdotool search --name ChorusStereo windowkill; wait $!";
-    EXPECT_EQ(WEXITSTATUS(std::system(command)), 2);
+    setenv("ASAN_OPTIONS", "detect_leaks=0", 1);
+    mkfifo("pipe", S_IRWXU);
+    const int pipe = open("pipe", O_RDWR | O_NONBLOCK); // keeps what the program writes
+    const struct {
+        std::string state, deleted;
+    } cases[] = {{"state", "in.wav"}, {"pipe", "in.wav"}, {"folder/state", "folder"}};
+    for (const auto& [state, deleted] : cases) {
+        fs::create_directory("folder");
+        std::string error;
+        WaveWriter::Create("in.wav", SampleFormat::Float32, 2, 48000, error)->Finish(error);
+        const std::string command =
+            "'" PLUGHOST_FILE "' '" CHORUSSTEREO_FILE "' --data home in.wav out.wav --editor --save-state " +
+            state + " & timeout 60 xdotool search --sync --name ChorusStereo && rm -r " + deleted +
+            " && xdotool search --name ChorusStereo windowkill; wait $!";
+        EXPECT_EQ(WEXITSTATUS(std::system(command.c_str())), 2) << state;
+    }
     EXPECT_TRUE(fs::exists("state")) << "the settings made in the editor must not be lost";
+    char byte;
+    EXPECT_EQ(read(pipe, &byte, 1), 1) << "nor if they are sent to another program";
+    EXPECT_TRUE(fs::exists("out.wav")) << "the sound must not be lost if the settings cannot be saved";
+    close(pipe);
 }
 
 // The user turns a knob and opens something, and then the program gets a signal.
@@ -114,7 +130,7 @@ TEST(PlughostOnScreen, SavesTheStateIfASignalClosesTheEditor) {
     RunOnXServer(EndWhileTheEditorIsOpen, "1280x960x24");
 }
 
-TEST(PlughostOnScreen, SavesTheStateBeforeItPlays) { RunOnXServer(LoseTheSoundWhileTheEditorIsOpen); }
+TEST(PlughostOnScreen, KeepsTheRestIfAFileIsLost) { RunOnXServer(LoseFilesWhileTheEditorIsOpen); }
 
 TEST(PlughostOnScreen, FindsTheKeyToTheDisplayDespiteAnotherHome) {
     RunOnXServer(ShowEditorWithTheKeyInTheUsersHome);
