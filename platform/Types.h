@@ -29,6 +29,7 @@ using ATOM = uint16_t;
 using COLORREF = uint32_t;
 using WCHAR = char16_t;
 
+// GTK's headers define these names as macros, so they must be included after this one.
 constexpr BOOL TRUE = 1;
 constexpr BOOL FALSE = 0;
 

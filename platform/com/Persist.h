@@ -17,6 +17,7 @@ struct IPersist : IUnknown {
 
 struct IPersistStream : IPersist {
     static constexpr GUID iid = ToGuid("00000109-0000-0000-C000-000000000046");
+    // Our plug-ins don't report edits here. Their editors report them to IPropertyPageSite::OnStatusChange.
     virtual HRESULT IsDirty() = 0;
     virtual HRESULT Load(IStream* stream) = 0;
     virtual HRESULT Save(IStream* stream, BOOL clearDirty) = 0;

@@ -38,6 +38,10 @@ struct IPropertyPageSite : IUnknown {
     virtual HRESULT TranslateAccelerator(MSG* message) = 0;
 };
 
+// Use all pages, and the windows around them, on a single thread that runs a GetMessage loop. If the
+// program's main thread has another event loop, for example GTK's, start a separate thread for the pages.
+// Otherwise, an open menu would stop the program's event loop, and text that was copied in one of its GTK
+// windows couldn't be pasted into an editor.
 struct IPropertyPage : IUnknown {
     static constexpr GUID iid = ToGuid("B196B28D-BAB4-101A-B69C-00AA00341D07");
     virtual HRESULT SetPageSite(IPropertyPageSite* site) = 0;

@@ -80,7 +80,8 @@ constexpr int SW_SHOWNOACTIVATE = 4;
 constexpr int SW_SHOW = 5;
 constexpr int SW_SHOWNA = 8;
 
-// Returns whether the window was visible before.
+// Returns whether the window was visible before. A hidden top-level window gets a new X window when it is
+// shown again.
 PLATFORM_API BOOL ShowWindow(HWND window, int command);
 PLATFORM_API BOOL IsWindowVisible(HWND window);
 PLATFORM_API BOOL EnableWindow(HWND window, BOOL enable);
