@@ -193,8 +193,9 @@ void CSkinModel::SaveState(CState& state) const {
     });
 }
 
-void CSkinModel::RestoreState(const CState& state, bool incremental) {
-    const CLoadLimits::CScope load; // all items that the state creates count as one load
+bool CSkinModel::RestoreState(const CState& state, bool incremental) {
+    // Collections may contain collections, so a limit for each of them wouldn't limit the total.
+    const CLoadLimits::CScope load(CLoadLimits::MaxElementsOfState);
     SetRestoring(true);
     const bool enabled = enabled_;
     if (enabled) Disable();
@@ -203,7 +204,9 @@ void CSkinModel::RestoreState(const CState& state, bool incremental) {
     defaultValues_.clear();
     earlyLinksWait_ = true;
     WriteState(state, incremental);
+    const bool hasAllItems = !CLoadLimits::ForThisThread().IsExhausted();
     SetEnabled(enabled);
+    return hasAllItems;
 }
 
 bool CSkinModel::HasLinkedCounts() const {

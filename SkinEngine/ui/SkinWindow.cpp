@@ -42,6 +42,13 @@ void ChangeModel(CGUISkinData& data, const std::function<void()>& change) {
     if (log.GetCount() > 0) data.AddItemMessages(log);
 }
 
+void RestoreValues(CGUISkinData& data, const CSkinState& state, bool incremental) {
+    if (data.GetSkinModel().RestoreState(state.values, incremental)) return;
+    CoreUtilities::CMemMessageLog log;
+    log.Log(Core::MessageError, "Too many collection items are stored: some could not be restored.", 0);
+    data.AddItemMessages(log);
+}
+
 } // namespace
 
 // Everything that belongs to one loaded skin. If the skin is unloaded while one of its functions shows a menu
@@ -220,7 +227,7 @@ bool CGUISkinWindow::LoadSkin() {
 
     ChangeModel(content->data, [&] {
         constexpr bool isIncremental = false;
-        content->data.GetSkinModel().RestoreState(state_->values, isIncremental);
+        RestoreValues(content->data, *state_, isIncremental);
         content->data.GetSkinModel().SetEnabled(true);
     });
     const bool hadTooManyChanges = Core::CChainStep::WasAnythingRefused();
@@ -365,8 +372,7 @@ void CGUISkinWindow::SetState(std::shared_ptr<const CSkinState> state, bool incr
     if (!loaded_) return;
     const bool wasRestoringState = isRestoringState_.exchange(true);
     const auto content = content_; // the new values may make the host unload the skin
-    ChangeModel(content->data,
-                [&] { content->data.GetSkinModel().RestoreState(state_->values, incremental); });
+    ChangeModel(content->data, [&] { RestoreValues(content->data, *state_, incremental); });
     isRestoringState_ = wasRestoringState;
 }
 

@@ -1,4 +1,5 @@
 #include "SkinEngine/model/SkinModelState.h"
+#include "SkinEngine/parser/LoadLimits.h"
 #include "foundation/serialization/MemDataObject.h"
 #include "tests/SkinEngine/model/ModelFixture.h"
 
@@ -449,19 +450,29 @@ TEST_F(SkinModelState, RestoresItemsBeforeTheirValues) {
         Restore(Replace(saved, "name=\"v[2].sub.count\"", "name=\"v.count\""))); // two different counts of v
 }
 
-// A damaged song could otherwise fill the memory: each inner collection alone stays below its limit.
-TEST_F(SkinModelState, CountsAllItemsTogether) {
+// Each collection alone may stay below its limit, but in a damaged song, all together could fill the memory.
+TEST_F(SkinModelState, LimitsTheTotalOfAllItems) {
     ASSERT_TRUE(Load(R"(<COLLECTION id="v" count="5" persistent="true">
-        <COLLECTION id="$item_id$.sub" count="1" persistent="true"/></COLLECTION>)"))
+        <COLLECTION id="$item_id$.sub" persistent="true"/></COLLECTION>)"))
         << Complaints();
-    std::string state = Save();
-    for (const char* const sub : {"v[0].sub", "v[1].sub", "v[2].sub", "v[3].sub", "v[4].sub"}) {
-        const std::string count = std::string("name=\"") + sub + ".count\" value=\"";
-        state = Replace(state, count + "1\"", count + "4000\"");
-    }
-    EXPECT_TRUE(Restore(state));
-    EXPECT_EQ(Get<ICollection>("v[0].sub").GetCount(), 4000);
-    EXPECT_EQ(Get<ICollection>("v[4].sub").GetCount(), 1);
+    CSkinModel::CState state;
+    model.SaveState(state);
+    const auto restore = [&](int itemsOfEach) {
+        for (auto& count : state.collectionCounts.items)
+            if (count.name != "v.count") count.value = itemsOfEach;
+        constexpr bool isIncremental = false;
+        return model.RestoreState(state, isIncremental);
+    };
+    EXPECT_TRUE(restore(20));
+    const int elementsLeft = CLoadLimits::MaxElements - CLoadLimits::ForThisThread().elements;
+    const int allItems = 5 * 20 * CLoadLimits::ItemCost;
+    EXPECT_NEAR(elementsLeft, CLoadLimits::MaxElementsOfState - allItems, CLoadLimits::ItemCost);
+
+    restore(0);
+    const CLoadLimits::CScope smallLoad(50 * CLoadLimits::ItemCost);
+    EXPECT_FALSE(restore(20));
+    EXPECT_EQ(Get<ICollection>("v[0].sub").GetCount(), 20);
+    EXPECT_EQ(Get<ICollection>("v[4].sub").GetCount(), 0);
 }
 
 TEST_F(SkinModelState, StoresListedObjectsOfItemsThatWereRecreated) {
