@@ -43,9 +43,12 @@ void CDXParamAdapter::SetFromPlugin(double value) {
     if (changed) NotifyValueChanged();
 }
 
-void CDXParamAdapter::SetFromHost(MP_DATA control) {
+void CDXParamAdapter::SetFromHost(MP_DATA control, bool isAutomated) {
+    // Values beyond the range of the MIDI settings have the control value of its end, 0 or 1. Automation
+    // moves them into the range, because the effect also gets the value of the curve.
+    const bool mayHaveToMove = isAutomated && (control == 0 || control == 1);
     // A host may send an edited value back to us, but only in single precision. The exact value must stay.
-    if (ToControlValue(value_) == control) return;
+    if (ToControlValue(value_) == control && !mayHaveToMove) return;
     const double value = FromControlValue(control);
     if (value_.exchange(value) != value) NotifyValueChanged();
 }

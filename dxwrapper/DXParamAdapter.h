@@ -26,7 +26,7 @@ public:
     double GetValue() const override { return value_; }
     void SetValue(double value) override; // reports an edit to the host
     void SetFromPlugin(double value);     // for outputs that the host shouldn't record as edits
-    void SetFromHost(MP_DATA control);
+    void SetFromHost(MP_DATA control, bool isAutomated); // `isAutomated`: the value of an automation curve
     void BeginCapture() override;
     void EndCapture() override;
     Core::IEventProvider& GetValueChangedEvent() override { return valueChanged_; }

@@ -103,11 +103,11 @@ HRESULT CMediaParams::SetParam(DWORD index, MP_DATA value) {
     return S_OK;
 }
 
-void CMediaParams::PushParamValue(DWORD index, MP_DATA value) {
+void CMediaParams::PushParamValue(DWORD index, MP_DATA value, bool isAutomated) {
     if (!isConnected_) return;
     const auto row = static_cast<int>(index);
     const int inputsCount = inputs_.GetCount();
-    (row < inputsCount ? inputs_.At(row) : outputs_.At(row - inputsCount)).SetFromHost(value);
+    (row < inputsCount ? inputs_.At(row) : outputs_.At(row - inputsCount)).SetFromHost(value, isAutomated);
 }
 
 template <class Change>
@@ -291,6 +291,7 @@ int64_t CMediaParams::UpdateParamsAt(int64_t frame, int64_t end) {
     bool isAnyMoving = false;
     for (DWORD i = 0; i < rows_.size(); ++i) {
         CRow& row = rows_[i];
+        const bool wasAutomated = row.ramp.has_value();
         row.ramp.reset();
         if (!row.envelope.HasSegments()) continue;
         const MP_DATA old = row.envelope.GetValue();
@@ -299,10 +300,11 @@ int64_t CMediaParams::UpdateParamsAt(int64_t frame, int64_t end) {
         const bool isSine = row.ramp && row.ramp->sineHeight != 0;
         if (isSine) next = std::min(next, FrameToTime(frame + maxSineFrames, rate));
         const MP_DATA value = row.envelope.GetValue();
-        // The MIDI settings define which parameter value `value` stands for. They may have changed.
-        const bool mayBeNew = value != old || hasNewChanges;
+        // The MIDI settings define which parameter value `value` stands for. They may have changed. When the
+        // automation begins, the parameter may still be outside their range, which `value` doesn't show.
+        const bool mayBeNew = value != old || hasNewChanges || !wasAutomated;
         const bool isAutomated = row.ramp.has_value();
-        if (isAutomated && mayBeNew) PushParamValue(i, value);
+        if (isAutomated && mayBeNew) PushParamValue(i, value, isAutomated);
         const bool isMoving = row.ramp && !row.ramp->IsSteady();
         isAnyMoving = isAnyMoving || isMoving;
     }

@@ -87,7 +87,7 @@ private:
 
     ~CMediaParams();
     static void InitRow(CRow& row, const CDXParamAdapter& adapter, const char* labelPrefix);
-    void PushParamValue(DWORD index, MP_DATA value);
+    void PushParamValue(DWORD index, MP_DATA value, bool isAutomated = false);
     template <class Change>
     HRESULT ChangeEnvelopes(DWORD index, Change change);
     HRESULT SetCaptured(const DWORD* indices, DWORD count, bool captured);

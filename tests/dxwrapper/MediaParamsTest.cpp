@@ -144,6 +144,28 @@ TEST_F(MediaParams, KeepTheirValueUntilTheAutomationBeginsEvenIfTheirRangeChange
     EXPECT_EQ(delay.GetValue(), 7.5);
 }
 
+// The effect gets the curve's value, so the parameter must have it, too.
+TEST_F(MediaParams, FollowTheAutomationIntoTheirRange) {
+    constexpr REFERENCE_TIME second = 10'000'000;
+    auto& setting = filter.GetInternals().GetMIDIController().inputs.At(Chorus::Delay);
+    const std::vector<float> sound(200, 0.5f);
+    setting.SetMin(5);
+    setting.SetMax(15);
+    chorus.automation.AddSegment(Chorus::Delay, MP_CURVE_JUMP, 10 * second, 20 * second, 1, 1);
+    chorus.automation.AddSegment(Chorus::Delay, MP_CURVE_JUMP, 20 * second, 30 * second, 0, 0);
+    chorus.Start();
+    chorus.Push(sound, 0);
+    EXPECT_EQ(delay.GetValue(), 20);
+    chorus.Push(sound, 10 * second);
+    EXPECT_EQ(delay.GetValue(), 15);
+    setting.SetMax(10);
+    chorus.Push(sound);
+    EXPECT_EQ(delay.GetValue(), 10);
+    delay.SetValue(3);
+    chorus.Push(sound, 20 * second);
+    EXPECT_EQ(delay.GetValue(), 5);
+}
+
 TEST_F(MediaParams, AGestureOverridesTheAutomation) {
     chorus.Start();
     chorus.automation.AddSegment(Chorus::Delay, MP_CURVE_JUMP, 0, 100000000, 0.25f, 0.25f);
