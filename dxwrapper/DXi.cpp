@@ -156,7 +156,8 @@ void CDXi::UpdatePendingCCEvents(int32_t maxFrames) {
         const std::lock_guard hold(lock_);
         if (pendingEvents_.empty()) return;
         messages.swap(pendingEvents_);
-        time = GetTimeConverter();
+        // If another instance is delivering this buffer, it holds a lock, so the host must not be called.
+        if (!CHostCallQueue::MustDefer()) time = GetTimeConverter();
         start = GetSongPosition();
     }
     int64_t previous = std::numeric_limits<int64_t>::min();

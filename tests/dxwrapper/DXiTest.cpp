@@ -3,6 +3,7 @@
 
 #include "dsp/PluginDefinition.h"
 #include "dsp/chorus/StereoChorus.h"
+#include "dxwrapper/HostCalls.h"
 #include "host/AudioFormat.h"
 #include "host/MfxContext.h"
 #include "host/Player.h"
@@ -114,8 +115,8 @@ TEST_F(Synth, ControllersFollowTheTempo) {
     }
 }
 
-// While the host converts ticks, another of its threads may wait for the plug-in.
-TEST_F(Synth, CanBeStoppedWhileTheHostConvertsTicks) {
+// While the host converts ticks, another of its threads may wait for a plug-in.
+TEST_F(Synth, LetsTheHostConvertTicksOnlyWithoutALock) {
     struct CHost final : CUnknown, IMfxTimeConverter {
         CHost() : CUnknown(nullptr) {}
         DECLARE_IUNKNOWN
@@ -132,6 +133,17 @@ TEST_F(Synth, CanBeStoppedWhileTheHostConvertsTicks) {
     };
     const auto host = MakeComponent<CHost>();
     ASSERT_EQ(synth->Connect(static_cast<IMfxTimeConverter*>(host.Get())), S_OK);
+    SendEvent(0, 127);
+    bool wasCalled = false;
+    host->onConvert = [&] { wasCalled = true; };
+    {
+        const CHostCallQueue upstream; // of another instance, which holds a lock while it delivers the buffer
+        Push(480);
+    }
+    EXPECT_FALSE(wasCalled);
+    EXPECT_EQ(GetDelay(), 30) << "the controller is due at the time that was converted earlier";
+
+    host->onConvert = {};
     SendEvent(0, 127);
     std::future<HRESULT> stopping;
     bool hasStopped = false;
