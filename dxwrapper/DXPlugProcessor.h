@@ -46,7 +46,8 @@ public:
     CDXParamsAdapter& GetInputParams() const { return mediaParams_->GetInputs(); }
 
     virtual const DSP::ITransportInfo& GetTransportInfo() const = 0;
-    // Must be called without a lock before each buffer, which has up to `maxFrames` frames.
+    // To be called before one or more buffers, which have up to `maxFrames` frames in total. This may call
+    // the host, so the filter's locks must not be held.
     virtual void UpdatePendingCCEvents(int32_t maxFrames) = 0;
     virtual void ProcessPendingCCEvents(int32_t frames) = 0; // `frames`: the length of the next buffer
     virtual void SendOutputCC(int32_t output) = 0; // sends the output's new value over MIDI, if enabled

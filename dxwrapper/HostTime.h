@@ -19,7 +19,7 @@ struct CHostTime {
 
     // Returns nothing if the host provides no musical time, or if its conversion fails.
     std::optional<int64_t> FindPosition(LONG ticks) const;
-    // These return 0 instead.
+    // If there is no musical time, or if the conversion fails, these functions return 0.
     int64_t TicksToSamples(LONG ticks) const { return FindPosition(ticks).value_or(0); }
     LONG SamplesToTicks(int64_t samples) const;
     // Converts to the format that is set in `target`. Returns false if the host can't do this.

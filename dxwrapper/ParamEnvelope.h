@@ -41,7 +41,8 @@ public:
     };
 
     void SetValue(MP_DATA value);
-    // Replaces the value from SetValue. Returns false if the automation has taken over since.
+    // Replaces the value from SetValue. Does nothing and returns false while the parameter follows the
+    // automation.
     bool ReplaceWrittenValue(MP_DATA value);
     MP_DATA GetValue() const { return effectiveValue_; }
     void SetCaptured(bool captured);
