@@ -215,7 +215,20 @@ void CAudioPluginSkinGUI::UnloadSkin() {
 }
 
 void CAudioPluginSkinGUI::SetVisible(bool visible) {
-    if (outerWindow_.IsVisible() != visible) outerWindow_.SetVisible(visible);
+    if (outerWindow_.IsVisible() == visible) return;
+    const CLifeToken session = GetSession();
+    if (!visible) CloseFieldForTyping();
+    if (session.IsAlive()) outerWindow_.SetVisible(visible);
+}
+
+// The field in which the user types a value is a window of its own, which would stay on the screen alone. It
+// closes and accepts the value when it loses the focus. The host is then told about the edit, and may close
+// the editor.
+void CAudioPluginSkinGUI::CloseFieldForTyping() {
+    const HWND active = GUI::Win32Window::GetTopLevelHandle(GetFocus());
+    const bool isOurs = active && GUI::Win32Window::GetOwner(active) == GUI::GetTopLevelWindow(outerWindow_);
+    const bool isField = isOurs && !GUI::HasStyleBits(active, WS_CAPTION); // dialogs have a title
+    if (isField) outerWindow_.SetFocus(true);
 }
 
 void CAudioPluginSkinGUI::SetPosition(const Core::C2DRectangle& position) {

@@ -132,6 +132,7 @@ private:
     Core::CLifeToken GetSession() const { return session_->GetToken(); }
     void EndSession();
     void UnloadSkin();
+    void CloseFieldForTyping();
     void DestroyWindows();
     void ReportModelErrors();
     void WaitForAnswers(bool includesDialogs);

@@ -7,14 +7,6 @@
 using namespace platform;
 
 namespace platform {
-namespace {
-
-// Only WS_POPUP windows can be without a frame. WS_CAPTION consists of two bits.
-bool HasFrame(const Window& topLevel) {
-    return (topLevel.style & WS_CAPTION) == WS_CAPTION || !topLevel.Is(WS_POPUP);
-}
-
-} // namespace
 
 void UpdateNativeWindow(Window& window) {
     if (window.parent) return;
@@ -28,7 +20,8 @@ void UpdateNativeWindow(Window& window) {
     look.place = window.rect;
     look.placed = window.placed;
     look.popup = window.IsPopup();
-    look.framed = HasFrame(window);
+    // Only WS_POPUP windows can be without a frame. WS_CAPTION consists of two bits.
+    look.framed = (window.style & WS_CAPTION) == WS_CAPTION || !window.Is(WS_POPUP);
     look.resizable = window.Is(WS_THICKFRAME);
     look.tool = (window.exStyle & WS_EX_TOOLWINDOW) != 0;
     // If a dialog could be minimized, its owner could stay disabled without a visible reason.
@@ -53,21 +46,7 @@ bool SetWindowRgn(HWND handle, const Region& region) {
 
 namespace {
 
-// A box is an owned window without a frame, for example the field in which the user types a value. If a box
-// has taken the focus from `child` or from a window inside it, the box would stay on the screen alone. So its
-// owner becomes active, as if the user had clicked there, and the box closes.
-void CloseBoxOver(const Window& child) {
-    const WindowRef box = TheDesk().Find(child.queue->active);
-    const WindowRef owner = box && !HasFrame(*box) ? TheDesk().Find(box->owner) : nullptr;
-    const WindowRef lastFocus = owner ? TheDesk().Find(owner->lastFocus) : nullptr;
-    if (lastFocus && IsInside(&child, lastFocus.get())) Activate(owner, WA_ACTIVE);
-}
-
 void Hide(const WindowRef& window) {
-    // If a top-level window is hidden, the display reports that the box has lost the keyboard. If a child is
-    // destroyed, it must not get the focus back from the box.
-    const bool mustCloseBox = window->parent && !window->destroying;
-    if (mustCloseBox) CloseBoxOver(*window);
     ReleaseFocusAndCapture(window);
     if (!IsWindow(window->handle)) return; // the program has destroyed it in response
     window->style &= ~WS_VISIBLE;

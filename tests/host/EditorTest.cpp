@@ -167,6 +167,22 @@ TEST_F(Editor, ADragContinuesWhenTheHostStopsPlaying) {
     EXPECT_FALSE(input.IsCaptured());
 }
 
+TEST_F(Editor, AcceptsATypedValueIfTheHostHidesThePage) {
+    Open();
+    MoveTo(GetGUI().GetWindowHandle(), Knob * Side + Side / 2, Side / 2);
+    for (const char* const typed : {"e", "12"}) {
+        Settle();
+        platform::headless::TypeText(typed);
+    }
+    Settle();
+    const auto& input = GetConnections().inputParams->Get(BuiltPlugin::Delay);
+    EXPECT_TRUE(input.IsCaptured());
+    EXPECT_EQ(editor->GetPage().Show(SW_HIDE), S_OK);
+    Settle();
+    EXPECT_FALSE(input.IsCaptured());
+    EXPECT_EQ(input.GetValue(), 12);
+}
+
 TEST_F(Editor, DoesNotAccessParametersWhileAnotherThreadLoadsAState) {
     Open();
     const auto call = [this](void (Ardel::Audio::Plugin::IPluginGUI::*operation)()) {

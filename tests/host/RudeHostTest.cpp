@@ -55,6 +55,13 @@ protected:
             headless::TypeText("e");
             headless::RunUntilIdle();
             Type("25");
+        } else if (how == "hidden") {
+            headless::RunUntilIdle();
+            headless::TypeText("e");
+            headless::RunUntilIdle();
+            headless::TypeText("25");
+            headless::RunUntilIdle();
+            if (editor) editor->GetPage().Show(SW_HIDE);
         }
     }
 
@@ -67,7 +74,7 @@ protected:
 };
 
 TEST_F(RudeHost, MayCloseTheEditorDuringAnEdit) {
-    for (const std::string how : {"drag", "button", "preset", "wheel", "reset", "key", "typed"})
+    for (const std::string how : {"drag", "button", "preset", "wheel", "reset", "key", "typed", "hidden"})
         for (const auto kind : {ParamEdit::Begin, ParamEdit::Change, ParamEdit::End})
             for (const bool withEffect : {false, true}) {
                 SCOPED_TRACE(how + " " + std::to_string(kind) + (withEffect ? " with the effect" : ""));

@@ -89,12 +89,6 @@ TEST_F(FineEditDialog, ClosingItWithoutEscapeAppliesTheTypedValue) {
     Open();
     Type("\r");
     expect(0.123, ")");
-
-    Open();
-    Type("0.625");
-    ShowWindow(host_.GetHandle(), SW_HIDE); // as hosts do that keep the editor
-    platform::headless::RunUntilIdle();
-    expect(0.625, "v)");
 }
 
 TEST_F(FineEditDialog, EscapeDiscardsTheTypedValue) {
