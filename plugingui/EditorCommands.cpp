@@ -307,8 +307,9 @@ using CSettings = TMIDICCSettings<CMIDICCSetting>;
 
 // Applies only what the user has changed in a dialog: the values that differ between `before` and `edited`.
 // Others may have changed elsewhere while the dialog was open. Returns whether there was anything to apply.
-// A controller's channel and number are applied together, and so are the limits: a number from the dialog
-// wouldn't fit a channel that a song has set in the meantime.
+// A controller's channel and number are applied together, because the number from the dialog wouldn't fit a
+// channel that a song has set in the meantime. So are the limits: the minimum could otherwise exceed the
+// maximum.
 bool ApplyEdits(const CSettings& before, const CSettings& edited, IMIDICCSettings& current) {
     bool hasEdits = false;
     for (int i = 0; i < edited.GetCount(); ++i) {
