@@ -189,9 +189,8 @@ public:
     void SaveState(CState& state) const;
     // Objects that `state` doesn't contain keep their values if `incremental` is true, and get their defaults
     // otherwise. Some values can't be restored yet, because their object doesn't exist or the range of their
-    // parameter is too small. They are kept until the links have run, which may change that. Returns false if
-    // collection items are missing, because the state needs too many of them (see CLoadLimits).
-    bool RestoreState(const CState& state, bool incremental);
+    // parameter is too small. They are kept until the links have run, which may change that.
+    void RestoreState(const CState& state, bool incremental);
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
 

@@ -52,8 +52,14 @@ void RestoreValue(Object& object, const Serialization::TSerializableNamedTypedPo
 // only once: two entries for the same collection would otherwise undo each other forever.
 void RestoreCollectionCounts(const ISkinDynamicObjectsDictionary& objects,
                              const std::vector<Serialization::TSerializableNamedValue<int32_t>>& counts) {
+    // Usually, each collection creates its items in a load of its own, which is limited. But together, the
+    // inner collections of a damaged song could fill the memory. This is enough for 39,000 small items.
+    constexpr int maxElements = 4 * CLoadLimits::MaxElements;
+    const CLoadLimits& load = CLoadLimits::ForThisThread();
+    const bool hasOwnLoads = load.parses == 0;
+    int elements = 0; // of all these loads
     std::vector<bool> isApplied(counts.size());
-    for (size_t i = 0; i < counts.size();) {
+    for (size_t i = 0; i < counts.size() && elements < maxElements;) {
         const size_t index = i++;
         const auto& item = counts[index];
         if (isApplied[index]) continue;
@@ -64,7 +70,9 @@ void RestoreCollectionCounts(const ISkinDynamicObjectsDictionary& objects,
         const auto* const limit = Runtime::Query<CStoredCountLimit>(*objects.FindObject(name.GetString()));
         const int before = collection->GetCount();
         collection->SetCount(limit ? std::min(item.value, limit->max) : item.value);
-        if (collection->GetCount() != before) i = 0;
+        if (collection->GetCount() == before) continue;
+        if (hasOwnLoads) elements += load.elements;
+        i = 0;
     }
 }
 
@@ -193,9 +201,7 @@ void CSkinModel::SaveState(CState& state) const {
     });
 }
 
-bool CSkinModel::RestoreState(const CState& state, bool incremental) {
-    // Collections may contain collections, so a limit for each of them wouldn't limit the total.
-    const CLoadLimits::CScope load(CLoadLimits::MaxElementsOfState);
+void CSkinModel::RestoreState(const CState& state, bool incremental) {
     SetRestoring(true);
     const bool enabled = enabled_;
     if (enabled) Disable();
@@ -204,9 +210,7 @@ bool CSkinModel::RestoreState(const CState& state, bool incremental) {
     defaultValues_.clear();
     earlyLinksWait_ = true;
     WriteState(state, incremental);
-    const bool hasAllItems = !CLoadLimits::ForThisThread().IsExhausted();
     SetEnabled(enabled);
-    return hasAllItems;
 }
 
 bool CSkinModel::HasLinkedCounts() const {

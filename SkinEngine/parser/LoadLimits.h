@@ -14,9 +14,6 @@ struct CLoadLimits {
     static constexpr size_t MaxTotalFileSize = 64 << 20; // of all files that are being read at the same time
     // Other work is converted to elements: a formula, for example, counts as FormulaCost elements.
     static constexpr int MaxElements = 500'000;
-    // All collection items of a song are restored in one load. This number is enough for 31,000 items with
-    // three parameters and a formula each, which take 1.5 GB of memory.
-    static constexpr int MaxElementsOfState = 4 * MaxElements;
     static constexpr int ItemCost = 50; // of each nested parse, which usually reads a collection item
     static constexpr int FormulaCost = 10;
     static constexpr int WidgetCost = 10;
@@ -29,9 +26,8 @@ struct CLoadLimits {
     // All parses within this scope count as one load. It has no effect if a load is already in progress.
     class CScope {
     public:
-        explicit CScope(int maxElements = MaxElements) : isOutermost_(ForThisThread().parses == 0) {
-            // A negative number at the start allows for more than MaxElements.
-            if (isOutermost_) ForThisThread() = {.parses = 1, .elements = MaxElements - maxElements};
+        CScope() : isOutermost_(ForThisThread().parses == 0) {
+            if (isOutermost_) ForThisThread() = {.parses = 1};
         }
         CScope(const CScope&) = delete;
         CScope& operator=(const CScope&) = delete;

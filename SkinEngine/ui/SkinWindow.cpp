@@ -42,13 +42,6 @@ void ChangeModel(CGUISkinData& data, const std::function<void()>& change) {
     if (log.GetCount() > 0) data.AddItemMessages(log);
 }
 
-void RestoreValues(CGUISkinData& data, const CSkinState& state, bool incremental) {
-    if (data.GetSkinModel().RestoreState(state.values, incremental)) return;
-    CoreUtilities::CMemMessageLog log;
-    log.Log(Core::MessageError, "Too many collection items are stored: some could not be restored.", 0);
-    data.AddItemMessages(log);
-}
-
 } // namespace
 
 // Everything that belongs to one loaded skin. If the skin is unloaded while one of its functions shows a menu
@@ -227,7 +220,7 @@ bool CGUISkinWindow::LoadSkin() {
 
     ChangeModel(content->data, [&] {
         constexpr bool isIncremental = false;
-        RestoreValues(content->data, *state_, isIncremental);
+        content->data.GetSkinModel().RestoreState(state_->values, isIncremental);
         content->data.GetSkinModel().SetEnabled(true);
     });
     const bool hadTooManyChanges = Core::CChainStep::WasAnythingRefused();
@@ -372,7 +365,8 @@ void CGUISkinWindow::SetState(std::shared_ptr<const CSkinState> state, bool incr
     if (!loaded_) return;
     const bool wasRestoringState = isRestoringState_.exchange(true);
     const auto content = content_; // the new values may make the host unload the skin
-    ChangeModel(content->data, [&] { RestoreValues(content->data, *state_, incremental); });
+    ChangeModel(content->data,
+                [&] { content->data.GetSkinModel().RestoreState(state_->values, incremental); });
     isRestoringState_ = wasRestoringState;
 }
 

@@ -1,5 +1,4 @@
 #include "SkinEngine/model/SkinModelState.h"
-#include "SkinEngine/parser/LoadLimits.h"
 #include "foundation/serialization/MemDataObject.h"
 #include "tests/SkinEngine/model/ModelFixture.h"
 
@@ -450,29 +449,26 @@ TEST_F(SkinModelState, RestoresItemsBeforeTheirValues) {
         Restore(Replace(saved, "name=\"v[2].sub.count\"", "name=\"v.count\""))); // two different counts of v
 }
 
-// Each collection alone may stay below its limit, but in a damaged song, all together could fill the memory.
+// Each inner collection alone stays below its limit, but in a damaged song, all together could fill the
+// memory.
 TEST_F(SkinModelState, LimitsTheTotalOfAllItems) {
-    ASSERT_TRUE(Load(R"(<COLLECTION id="v" count="5" persistent="true">
-        <COLLECTION id="$item_id$.sub" persistent="true"/></COLLECTION>)"))
+    // The long text makes each item as expensive as thousands of elements.
+    ASSERT_TRUE(Load(R"(<VARIABLE id="long" value="ha"/>
+        <REPEAT count="19"><VARIABLE id="long" value="$long$$long$" override="true"/></REPEAT>
+        <COLLECTION id="v" count="8" persistent="true">
+            <COLLECTION id="$item_id$.sub" persistent="true">
+                <REPEAT count="20"><UNDEFINE a="$long$"/></REPEAT>
+            </COLLECTION>
+        </COLLECTION>)"))
         << Complaints();
-    CSkinModel::CState state;
-    model.SaveState(state);
-    const auto restore = [&](int itemsOfEach) {
-        for (auto& count : state.collectionCounts.items)
-            if (count.name != "v.count") count.value = itemsOfEach;
-        constexpr bool isIncremental = false;
-        return model.RestoreState(state, isIncremental);
-    };
-    EXPECT_TRUE(restore(20));
-    const int elementsLeft = CLoadLimits::MaxElements - CLoadLimits::ForThisThread().elements;
-    const int allItems = 5 * 20 * CLoadLimits::ItemCost;
-    EXPECT_NEAR(elementsLeft, CLoadLimits::MaxElementsOfState - allItems, CLoadLimits::ItemCost);
-
-    restore(0);
-    const CLoadLimits::CScope smallLoad(50 * CLoadLimits::ItemCost);
-    EXPECT_FALSE(restore(20));
-    EXPECT_EQ(Get<ICollection>("v[0].sub").GetCount(), 20);
-    EXPECT_EQ(Get<ICollection>("v[4].sub").GetCount(), 0);
+    std::string state = Save();
+    for (int i = 0; i < 8; ++i) {
+        const std::string count = "name=\"v[" + std::to_string(i) + "].sub.count\" value=\"";
+        state = Replace(state, count + "0\"", count + "20\"");
+    }
+    EXPECT_TRUE(Restore(state));
+    EXPECT_EQ(Get<ICollection>("v[3].sub").GetCount(), 20) << "large songs must remain complete";
+    EXPECT_EQ(Get<ICollection>("v[7].sub").GetCount(), 0);
 }
 
 TEST_F(SkinModelState, StoresListedObjectsOfItemsThatWereRecreated) {

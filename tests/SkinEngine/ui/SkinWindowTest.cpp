@@ -2,7 +2,6 @@
 
 #include "SkinEngine/action/CustomAction.h"
 #include "SkinEngine/model/ModelReference.h"
-#include "SkinEngine/parser/LoadLimits.h"
 #include "foundation/serialization/MemDataObject.h"
 #include "gui/ModalCall.h"
 #include "platform/window/Painting.h"
@@ -650,24 +649,6 @@ TEST_F(SkinCollectionTest, ItemsThatAreAddedLaterReportAMistakeOnlyOnce) {
     GetParam("v.count").SetValue(3);
     ReadItemReport();
     EXPECT_EQ(report, "");
-}
-
-// Otherwise, the user would notice nothing, and lose their values by saving the song again.
-TEST_F(SkinCollectionTest, ReportsStoredItemsThatAreTooMany) {
-    ASSERT_TRUE(Open(R"(<COLLECTION id="v" count="5" persistent="true">
-        <COLLECTION id="$item_id$.sub" persistent="true"/></COLLECTION>)"))
-        << report;
-    const auto state = std::make_shared<CSkinState>();
-    skin.GetSkinModel().SaveState(state->values);
-    for (auto& count : state->values.collectionCounts.items)
-        if (count.name != "v.count") count.value = 20;
-    {
-        const CLoadLimits::CScope smallLoad(50 * CLoadLimits::ItemCost);
-        constexpr bool isIncremental = false;
-        skin.SetState(state, isIncremental);
-    }
-    ReadItemReport();
-    EXPECT_NE(report.find("could not be restored"), std::string::npos) << report;
 }
 
 // An item may use an object of a plug-in's model, which another thread adds a little later.
