@@ -41,8 +41,7 @@ public:
     };
 
     void SetValue(MP_DATA value);
-    // Replaces the value from SetValue. Does nothing and returns false while the parameter follows the
-    // automation.
+    // Replaces the value from SetValue. Does nothing and returns false if automation has already replaced it.
     bool ReplaceWrittenValue(MP_DATA value);
     MP_DATA GetValue() const { return effectiveValue_; }
     void SetCaptured(bool captured);
