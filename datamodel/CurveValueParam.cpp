@@ -73,8 +73,8 @@ void TFunctionValueParam<Kind, argumentsCount>::FollowSource(int slot, Source* s
         follower = std::make_unique<CSourceFollower>(
             *source, [this] { valueChanged_.NotifyAfterwards(); }, [this] { UpdateCaptured(); });
     UpdateCaptured();
-    // The new source may have another value. While a source that was removed is missing, the value is only the
-    // default, which links must not pass on.
+    // The new source may have another value. While a source is missing, the value is only the default, which
+    // links must not pass on.
     if (HasAllSources()) valueChanged_.Notify();
 }
 

@@ -226,8 +226,14 @@ void CAudioPluginSkinGUI::SetVisible(bool visible) {
 // the editor.
 void CAudioPluginSkinGUI::CloseFieldForTyping() {
     const HWND active = GUI::Win32Window::GetTopLevelHandle(GetFocus());
-    const bool isOurs = active && GUI::Win32Window::GetOwner(active) == GUI::GetTopLevelWindow(outerWindow_);
-    const bool isField = isOurs && !GUI::HasStyleBits(active, WS_CAPTION); // dialogs have a title
+    if (!active || GUI::Win32Window::GetOwner(active) != GUI::GetTopLevelWindow(outerWindow_)) return;
+    // The host's window may also contain other editors, with fields of their own.
+    const auto getPlace = [](HWND window) {
+        return Core::C2DRectangle(GUI::GetWindowPosition(window), GUI::GetWindowSize(window));
+    };
+    const bool isOverEditor =
+        !Core::C2DRectangle::Intersection(getPlace(active), getPlace(outerWindow_.GetHandle())).IsEmpty();
+    const bool isField = isOverEditor && !GUI::HasStyleBits(active, WS_CAPTION); // dialogs have a title
     if (isField) outerWindow_.SetFocus(true);
 }
 

@@ -52,10 +52,10 @@ void RestoreValue(Object& object, const Serialization::TSerializableNamedTypedPo
 // only once: two entries for the same collection would otherwise undo each other forever.
 void RestoreCollectionCounts(const ISkinDynamicObjectsDictionary& objects,
                              const std::vector<Serialization::TSerializableNamedValue<int32_t>>& counts) {
-    // Usually, each collection creates its items in a load of its own, which is limited. But together, the
-    // inner collections of a damaged song could fill the memory. This is enough for 39,000 small items.
-    constexpr int maxElements = 4 * CLoadLimits::MaxElements;
-    const CLoadLimits& load = CLoadLimits::ForThisThread();
+    // Unless a load is already in progress, each collection creates its items in a load of its own, which is
+    // limited. But together, the inner collections of a damaged song could fill the memory.
+    constexpr int maxElements = 4 * CLoadLimits::MaxElements; // enough for 39,000 items with one parameter
+    const CLoadLimits& load = CLoadLimits::ForThisThread();   // keeps its numbers until the next load begins
     const bool hasOwnLoads = load.parses == 0;
     int elements = 0; // of all these loads
     std::vector<bool> isApplied(counts.size());

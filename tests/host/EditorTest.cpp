@@ -181,6 +181,17 @@ TEST_F(Editor, AcceptsATypedValueIfTheHostHidesThePage) {
     Settle();
     EXPECT_FALSE(input.IsCaptured());
     EXPECT_EQ(input.GetValue(), 12);
+
+    // Another editor in the same window, or the host itself, may also have such a field.
+    EXPECT_EQ(editor->GetPage().Show(SW_SHOW), S_OK);
+    RECT place;
+    GetWindowRect(editor->GetHandle(), &place);
+    const HWND otherField = CreateWindowExA(0, "Static", "", WS_POPUP | WS_VISIBLE, place.left, place.bottom,
+                                            50, 20, editor->GetHandle(), nullptr, nullptr, nullptr);
+    SetFocus(otherField);
+    EXPECT_EQ(editor->GetPage().Show(SW_HIDE), S_OK);
+    EXPECT_EQ(GetFocus(), otherField);
+    DestroyWindow(otherField);
 }
 
 TEST_F(Editor, DoesNotAccessParametersWhileAnotherThreadLoadsAState) {
