@@ -342,11 +342,13 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
     UpdateProperties(native, look);
     if (!isNew && native.look.place != look.place) {
         const RECT place = GetPlaceInDots(native, look);
-        native.remainder = {};                             // the new place is in whole pixels
-        native.lastMoveRequest = NextRequest(connection_); // events from before this request are outdated
         const auto width = static_cast<unsigned>(std::max<LONG>(1, Width(place)));
         const auto height = static_cast<unsigned>(std::max<LONG>(1, Height(place)));
-        if (IsInsideAnotherProgram(native.id)) // that program chooses the position
+        const bool isInsideAnotherProgram = IsInsideAnotherProgram(native.id);
+        native.remainder = {}; // the new place is in whole pixels
+        // Events from before the next request are outdated. So it must be the one that moves the window.
+        native.lastMoveRequest = NextRequest(connection_);
+        if (isInsideAnotherProgram) // that program chooses the position
             XResizeWindow(connection_, native.id, width, height);
         else
             XMoveResizeWindow(connection_, native.id, place.left, place.top, width, height);
