@@ -94,22 +94,24 @@ bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
 }
 
 void X11Display::HandleMoveOrResize(HWND handle, const XConfigureEvent& native) {
-    if (!MayHaveMoved(windows_[handle], native.serial)) return;
-    int x = native.x, y = native.y, width = native.width, height = native.height;
+    const Native& window = windows_[handle];
+    if (!MayHaveMoved(window, native.serial)) return;
+    int x = native.x, y = native.y;
+    SIZE size{PixelsToCover(native.width, scale_), PixelsToCover(native.height, scale_)};
+    const bool hasNewSize = size.cx != Width(window.look.place) || size.cy != Height(window.look.place);
     ::Window child;
     // An event from the window manager contains the position on the screen. An event from the server contains
     // the position within the window's frame, which has to be converted.
     const bool isFromServer = !native.send_event;
     if (isFromServer) {
         XTranslateCoordinates(connection_, native.window, root_, 0, 0, &x, &y, &child);
-    } else {
+    } else if (hasNewSize) {
         // Only the server knows the size: if the window is in a GtkSocket, GTK sends a size of 1 x 1.
         XWindowAttributes current;
         if (!XGetWindowAttributes(connection_, native.window, &current)) return;
-        width = current.width;
-        height = current.height;
+        size = {PixelsToCover(current.width, scale_), PixelsToCover(current.height, scale_)};
     }
-    ChangePlace(handle, {x, y}, {PixelsToCover(width, scale_), PixelsToCover(height, scale_)});
+    ChangePlace(handle, {x, y}, size);
 }
 
 // `dots` is the corner of the window, and `size` is in pixels. Does nothing if the place is already known.
