@@ -124,7 +124,7 @@ function(platform_folder)
   list(FILTER streaming INCLUDE REGEX "/platform/streaming/")
   list(FILTER sources EXCLUDE REGEX "/platform/streaming/")
   folder_library(platform platform SHARED SOURCES ${sources}
-    PACKAGES x11 xext xcb xrender xrandr freetype2 fontconfig pixman-1 libpng egl gl glu)
+    PACKAGES x11 xext xi xcb xrender xrandr freetype2 fontconfig pixman-1 libpng egl gl glu)
   # The library is never unloaded, because threads that are still ending may call it.
   target_link_options(platform PRIVATE LINKER:-z,nodelete)
   target_compile_definitions(platform PRIVATE PLATFORM_BUILD)

@@ -344,7 +344,7 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
         const RECT place = GetPlaceInDots(native, look);
         const auto width = static_cast<unsigned>(std::max<LONG>(1, Width(place)));
         const auto height = static_cast<unsigned>(std::max<LONG>(1, Height(place)));
-        const bool isInsideAnotherProgram = IsInsideAnotherProgram(native.id);
+        const bool isInsideAnotherProgram = FindProgramAround(native.id) != None;
         native.remainder = {}; // the new place is in whole pixels
         // Events from before the next request are outdated. So it must be the one that moves the window.
         native.lastMoveRequest = NextRequest(connection_);
@@ -370,7 +370,7 @@ void X11Display::SetOwnerHints(HWND window) {
 }
 
 void X11Display::Hide(HWND window) {
-    const Native* native = Find(window);
+    Native* native = Find(window);
     if (!native) return;
     // Foreign windows must continue to exist, so they are taken out first.
     for (auto& [id, topLevel] : foreignWindows_)
@@ -387,6 +387,7 @@ void X11Display::Hide(HWND window) {
         DisplayEvent& event = converted_.emplace_back();
         event.kind = DisplayEvent::Left;
         event.window = native->activeBox;
+        ReturnKeys(*native);
     }
     // Weston shows a destroyed window for another second, and the mouse doesn't reach what is under it.
     if (native->look.popup || native->isBox) {
@@ -449,12 +450,17 @@ bool X11Display::HasKeyboardInside(::Window window) {
     return at == window;
 }
 
-// Window managers also put windows into others, their frames. But they set WM_STATE only for the windows of
+// If another program has put `window` into its own, returns that program's window, and None otherwise. Window
+// managers also put windows into others, their frames. But they set WM_STATE only for the windows of
 // programs.
-bool X11Display::IsInsideAnotherProgram(::Window window) {
-    for (::Window at = GetParent(window); at != None && at != root_; at = GetParent(at))
-        if (!ReadNumberProperty(at, "WM_STATE", GetAtom("WM_STATE"), 1).empty()) return true;
-    return false;
+::Window X11Display::FindProgramAround(::Window window) {
+    for (::Window at = GetParent(window); at != None && at != root_; at = GetParent(at)) {
+        const std::vector<long> state = ReadNumberProperty(at, "WM_STATE", GetAtom("WM_STATE"), 1);
+        // GNOME keeps the property when it stops managing a window.
+        const bool isManaged = !state.empty() && state.front() != WithdrawnState;
+        if (isManaged) return at;
+    }
+    return None;
 }
 
 // The owner keeps the X server's keyboard, so the server reports no change. Therefore, this function tells
@@ -466,26 +472,49 @@ void X11Display::SetActiveBox(Native& owner, HWND box) {
         return active ? active->id : owner.id;
     };
     const ::Window before = getReceiver();
+    ReturnKeys(owner);
     owner.activeBox = box;
     const bool hasKeyboard = inputMethod_->MoveKeyboard(before, getReceiver());
-    if (!box && keyboardLender_ != None && HasKeyboardInside(owner.id))
-        XSetInputFocus(connection_, std::exchange(keyboardLender_, None), RevertToParent, CurrentTime);
-    if (!box || !hasKeyboard) return;
+    if (!box) return;
+    BorrowKeys(owner);
+    if (!hasKeyboard) return;
     DisplayEvent& event = converted_.emplace_back();
     event.kind = DisplayEvent::Entered;
     event.window = box;
 }
 
-// If another program has put `window` into its own, the window manager only gives the keyboard to that
-// program. So a box over `window` must take the keyboard, and SetActiveBox gives it back. Otherwise, the user
-// couldn't type in the other program anymore: in KDE, a click there doesn't move the keyboard.
-void X11Display::BorrowKeyboard(::Window window) {
-    ::Window holder = None;
-    int revertTo;
-    XGetInputFocus(connection_, &holder, &revertTo);
-    const bool isAlreadyBorrowed = FindHandle(holder) != nullptr;
-    if (!isAlreadyBorrowed) keyboardLender_ = holder;
-    XSetInputFocus(connection_, window, RevertToParent, CurrentTime);
+// If another program has put the owner of a box into its own window, the window manager gives the keyboard
+// only to that program. So the box gets the program's keys until it closes. XSetInputFocus wouldn't do: in
+// GNOME, neither program would then get any keys.
+void X11Display::BorrowKeys(Native& owner) {
+    const ::Window program = FindProgramAround(owner.id);
+    if (program == None) return;
+    owner.keyLender = program;
+    inputMethod_->SetHasKeyboard(windows_[owner.activeBox].id, true);
+    constexpr Bool reportsToOwnWindows = False;
+    XGrabKey(connection_, AnyKey, AnyModifier, program, reportsToOwnWindows, GrabModeAsync, GrabModeAsync);
+    // These events are for MustReturnKeys.
+    XSelectInput(connection_, program, StructureNotifyMask | FocusChangeMask);
+    int major = 2, minor = 2;
+    if (XIQueryVersion(connection_, &major, &minor) == Success) SelectRawClicks(true);
+}
+
+// Raw events report clicks in all programs, which still get them as usual.
+void X11Display::SelectRawClicks(bool select) {
+    unsigned char types[XIMaskLen(XI_RawButtonPress)] = {};
+    if (select) XISetMask(types, XI_RawButtonPress);
+    XIEventMask mask{XIAllMasterDevices, sizeof types, types};
+    XISelectEvents(connection_, root_, &mask, 1);
+}
+
+void X11Display::ReturnKeys(Native& owner) {
+    if (owner.keyLender == None) return;
+    const ::Window program = std::exchange(owner.keyLender, None);
+    if (const Native* box = Find(owner.activeBox)) inputMethod_->SetHasKeyboard(box->id, false);
+    XUngrabKey(connection_, AnyKey, AnyModifier, program);
+    XUngrabKeyboard(connection_, CurrentTime); // otherwise, the box would keep it until all keys are released
+    SelectRawClicks(false);
+    XFlush(connection_);
 }
 
 void X11Display::Activate(HWND window) {
@@ -503,22 +532,20 @@ void X11Display::Activate(HWND window) {
         foreignWindows_, [holder](const auto& foreign) { return foreign.second == holder; });
     const bool mustTakeKeyboard = !hasManager || (hasForeignWindow && HasKeyboardInside(native->id));
     if (mustTakeKeyboard) XSetInputFocus(connection_, native->id, RevertToParent, CurrentTime);
-    if (native->activeBox && IsInsideAnotherProgram(native->id)) BorrowKeyboard(native->id);
     XFlush(connection_);
 }
 
-bool X11Display::IsUnderPointer(HWND window) {
-    const Native* native = Find(window);
+bool X11Display::IsUnderPointer(::Window window) {
     // XQueryPointer returns the child window at the pointer. The search begins with the children of the root.
     ::Window at = root_;
-    while (native && at != None && at != native->id) {
+    while (at != None && at != window) {
         ::Window top, inside = None;
         int x, y, innerX, innerY;
         unsigned state;
         if (!XQueryPointer(connection_, at, &top, &inside, &x, &y, &innerX, &innerY, &state)) return false;
         at = inside;
     }
-    return native && at == native->id;
+    return at == window;
 }
 
 void X11Display::SetCursor(const std::shared_ptr<const IconImage>& image) {
@@ -551,7 +578,7 @@ void X11Display::Present(HWND window, const PixelBuffer& buffer, const Region& c
 
 void X11Display::KeepFrameOnScreen(HWND window) {
     Native& native = windows_[window];
-    if (IsInsideAnotherProgram(native.id)) return; // that program chooses the position
+    if (FindProgramAround(native.id) != None) return; // that program chooses the position
     native.frame = ReadNumberProperty(native.id, "_NET_FRAME_EXTENTS", XA_CARDINAL, 4);
     const RECT wanted = GetPlaceInDots(native, native.look), current = ToDots(native.look.place);
     if (wanted != current && native.look.placed) XMoveWindow(connection_, native.id, wanted.left, wanted.top);

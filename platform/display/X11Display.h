@@ -70,7 +70,10 @@ public:
     int GetEventDescriptor() override { return ConnectionNumber(connection_); }
 
     POINT GetPointerPosition() override;
-    bool IsUnderPointer(HWND window) override;
+    bool IsUnderPointer(HWND window) override {
+        const Native* native = Find(window);
+        return native && IsUnderPointer(native->id);
+    }
 
 private:
     struct Native {
@@ -82,6 +85,8 @@ private:
         // The active box over this window, if any. NextEvent passes on the events that this window receives
         // about the keyboard as if the box had received them.
         HWND activeBox = nullptr;
+        // While activeBox gets another program's keys, this is that program's window: see BorrowKeys.
+        ::Window keyLender = 0;
         GC graphics = nullptr;
         // `look.place` contains whole pixels, but the user can move a window by single dots. This is the
         // difference, in dots.
@@ -125,6 +130,7 @@ private:
         return native && native->isBox ? GetKeyboardHolder(native->look.owner) : window;
     }
     unsigned QueryPointer(POINT& point);
+    bool IsUnderPointer(::Window window);
     void EndComposition();
     void SetProperty(::Window id, const char* name, Atom type, int bits, const void* data, size_t count);
     std::vector<long> ReadNumberProperty(::Window id, const char* name, Atom type, long maxCount);
@@ -137,9 +143,12 @@ private:
     std::array<bool, 3> GetModifiers(unsigned state) const;
     ::Window GetParent(::Window window);
     bool HasKeyboardInside(::Window window);
-    bool IsInsideAnotherProgram(::Window window);
+    ::Window FindProgramAround(::Window window);
     void SetActiveBox(Native& owner, HWND box);
-    void BorrowKeyboard(::Window window);
+    void BorrowKeys(Native& owner);
+    void ReturnKeys(Native& owner);
+    bool MustReturnKeys(const Native& owner, XEvent& native);
+    void SelectRawClicks(bool select);
     void PassKeyboardEventToBox(XEvent& native);
     void KeepFrameOnScreen(HWND window);
     void SetOwnerHints(HWND window);
@@ -174,8 +183,6 @@ private:
     int scale_ = 1;                       // dots per pixel
     ::Cursor cursor_ = 0;
     std::map<HWND, Native> windows_;
-    ::Window keyboardLender_ =
-        0; // another program's window, which gets the keyboard back: see BorrowKeyboard
     std::map<::Window, HWND> foreignWindows_; // with the top-level window that contains each of them, or null
 };
 

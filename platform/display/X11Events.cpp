@@ -26,6 +26,13 @@ bool X11Display::NextEvent(DisplayEvent& event) {
         if (inputMethod_->HandleEvent(native)) continue;
         const bool endsComposition = native.type == ButtonPress || native.type == FocusOut;
         if (endsComposition) EndComposition();
+        for (auto& [handle, owner] : windows_) {
+            if (!MustReturnKeys(owner, native)) continue;
+            ReturnKeys(owner);
+            DisplayEvent& closesBox = converted_.emplace_back();
+            closesBox.kind = DisplayEvent::Left;
+            closesBox.window = owner.activeBox;
+        }
         if (native.type == MotionNotify) NoticeMove(native.xmotion);
         if (native.type == ButtonPress) NoticeMove(native.xbutton);
         if (DisplayEvent next; Convert(native, next)) converted_.push_back(std::move(next));
@@ -37,10 +44,30 @@ bool X11Display::NextEvent(DisplayEvent& event) {
 }
 
 void X11Display::PassKeyboardEventToBox(XEvent& native) {
-    const bool isAboutKeyboard = native.type == KeyPress || native.type == KeyRelease ||
-                                 native.type == FocusIn || native.type == FocusOut;
-    const Native* const receiver = isAboutKeyboard ? Find(FindHandle(native.xany.window)) : nullptr;
-    if (const Native* box = receiver ? Find(receiver->activeBox) : nullptr) native.xany.window = box->id;
+    const bool isKey = native.type == KeyPress || native.type == KeyRelease;
+    if (!isKey && native.type != FocusIn && native.type != FocusOut) return;
+    for (const auto& [handle, owner] : windows_) {
+        const bool isBorrowedKey = isKey && native.xany.window == owner.keyLender;
+        if (native.xany.window != owner.id && !isBorrowedKey) continue;
+        if (const Native* box = Find(owner.activeBox)) native.xany.window = box->id;
+        return;
+    }
+}
+
+// Returns true if the user has clicked in the other program or changed to yet another one, or if `owner` has
+// been hidden.
+bool X11Display::MustReturnKeys(const Native& owner, XEvent& native) {
+    if (owner.keyLender == None) return false;
+    if (native.type == GenericEvent && XGetEventData(connection_, &native.xcookie)) { // a raw click
+        const int button = static_cast<const XIRawEvent*>(native.xcookie.data)->detail;
+        XFreeEventData(connection_, &native.xcookie);
+        const bool isWheel = button > Button3;
+        return !isWheel && IsUnderPointer(owner.keyLender) && !IsUnderPointer(owner.id);
+    }
+    const ::Window subject = native.xany.window;
+    if (native.type == FocusOut) return subject == owner.keyLender && !HasKeyboardInside(subject);
+    return native.type == UnmapNotify &&
+           (subject == owner.id || subject == owner.parent || subject == owner.keyLender);
 }
 
 // If there is unfinished text in the input method, removes it there and reports it as typed.
@@ -153,8 +180,8 @@ void X11Display::NoticeMove(const MouseEvent& native) {
 void X11Display::CloseBoxOver(HWND handle) {
     Native& owner = windows_[handle];
     if (!owner.activeBox) return;
-    const bool closesAnyway = !HasKeyboardInside(owner.id); // neither the owner nor the box has the keyboard
-    if (closesAnyway) return;
+    const bool hasKeyboard = owner.keyLender != None || HasKeyboardInside(owner.id);
+    if (!hasKeyboard) return; // then the box closes anyway
     EndComposition();
     SetActiveBox(owner, nullptr);
     DisplayEvent& event = converted_.emplace_back();
@@ -167,7 +194,8 @@ void X11Display::CloseBoxOver(HWND handle) {
 // after them.
 void X11Display::HandleFrameMove(::Window frame) {
     for (const auto& [handle, window] : windows_) {
-        if (window.parent != frame || !window.activeBox) continue;
+        const bool isInside = window.parent == frame || window.keyLender == frame;
+        if (!isInside || !window.activeBox) continue;
         int x = 0, y = 0;
         ::Window child;
         XTranslateCoordinates(connection_, window.id, root_, 0, 0, &x, &y, &child);
@@ -247,10 +275,6 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         if (focus.mode == NotifyGrab || focus.mode == NotifyUngrab || focus.detail == NotifyPointer)
             return false;
         inputMethod_->SetHasKeyboard(window->id, native.type == FocusIn);
-        // If another program has put this window into its own, and gets the keyboard back, this window still
-        // receives the keys that are pressed while the pointer is on it.
-        if (native.type == FocusOut && focus.detail == NotifyAncestor && IsInsideAnotherProgram(window->id))
-            return false;
         ::Window focused = 0;
         int revertTo;
         XGetInputFocus(connection_, &focused, &revertTo);

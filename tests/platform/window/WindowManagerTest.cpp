@@ -166,15 +166,18 @@ bool ShowsTip(HWND window, const std::string& place) {
     return isShown;
 }
 
-// Pretends that there is a window manager, which never reacts: a real one wouldn't either if it regarded the
-// window as active already.
-void TakeTheKeyboardBack() {
-    Display* display = XOpenDisplay(nullptr);
+// Pretends that there is a window manager, which never reacts.
+void PretendToManageWindows(Display* display) {
     const ::Window root = DefaultRootWindow(display);
     XChangeProperty(display, root, XInternAtom(display, "_NET_SUPPORTING_WM_CHECK", 0), XA_WINDOW, 32,
                     PropModeReplace, reinterpret_cast<const unsigned char*>(&root), 1);
     XSync(display, 0);
+}
 
+// A real window manager wouldn't react either if it regarded the window as active already.
+void TakeTheKeyboardBack() {
+    Display* display = XOpenDisplay(nullptr);
+    PretendToManageWindows(display);
     const HWND window = Make("window", WS_OVERLAPPEDWINDOW, {0, 0, 200, 100});
     const ::Window guest = platform::GetForeignChild(Make("", WS_CHILD, {0, 0, 50, 50}, window)).id;
     ::Window top = 0, native = 0, *children = nullptr, holder = 0;
@@ -297,23 +300,26 @@ void TypeIntoABox() {
 }
 
 // Another program has put the window into its own. The window manager gives the keyboard only to that
-// program, which needs it again after the value has been typed.
-void TypeIntoABoxInsideAnotherProgram() {
-    StartWindowManager();
+// program, which needs it again after the value has been typed, or if the user clicks there or changes to yet
+// another program.
+void TypeIntoABoxInsideAnotherProgram(bool managed) {
     Display* display = XOpenDisplay(nullptr);
-    const auto getKeyboardHolder = [display] {
-        ::Window holder = 0;
-        int whenGone;
-        XGetInputFocus(display, &holder, &whenGone);
-        return holder;
-    };
+    // As in KDE, a click in the program then doesn't move the keyboard, because the program has it already.
+    managed ? StartWindowManager() : PretendToManageWindows(display);
     const HWND owner = Make("owner", WS_OVERLAPPEDWINDOW, {50, 100, 350, 300});
-    EXPECT_TRUE(GetsKeyboard("owner"));
-    const ::Window native = getKeyboardHolder();
+    const ::Window native = std::stoul(Output("xdotool search --sync --name '^owner$'"));
     const ::Window program =
         XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 400, 300, 0, 0, 0);
     XStoreName(display, program, "program");
+    XSelectInput(display, program, KeyPressMask | ButtonPressMask);
     XMapWindow(display, program);
+    if (!managed) {
+        const Atom state = XInternAtom(display, "WM_STATE", 0);
+        const long normal[] = {NormalState, 0};
+        XChangeProperty(display, program, state, state, 32, PropModeReplace,
+                        reinterpret_cast<const unsigned char*>(normal), 2);
+        XSetInputFocus(display, program, RevertToParent, CurrentTime);
+    }
     XSync(display, 0);
     EXPECT_TRUE(GetsKeyboard("program"));
     XWithdrawWindow(display, native, DefaultScreen(display));
@@ -324,13 +330,44 @@ void TypeIntoABoxInsideAnotherProgram() {
     XSync(display, 0);
     HandleMessagesFor(500);
 
-    const HWND box = Make("box", WS_POPUP, {200, 200, 240, 220}, owner);
-    EXPECT_TRUE(RunUntil([&] { return getKeyboardHolder() == native; }));
-    EXPECT_EQ(system("xdotool key a"), 0);
-    EXPECT_TRUE(RunUntil([] { return typedWindow != nullptr; }));
-    EXPECT_EQ(typedWindow, box);
-    DestroyWindow(box);
-    EXPECT_TRUE(RunUntil([&] { return getKeyboardHolder() == program; }));
+    const auto openBoxAndType = [owner] {
+        const HWND box = Make("box", WS_POPUP, {200, 200, 240, 220}, owner);
+        typedWindow = nullptr;
+        EXPECT_EQ(system("xdotool key a"), 0);
+        EXPECT_TRUE(RunUntil([] { return typedWindow != nullptr; }));
+        EXPECT_EQ(typedWindow, box);
+        return box;
+    };
+    const auto reachesProgram = [&](int eventType) {
+        return RunUntil([&] {
+            XEvent event;
+            return XCheckTypedWindowEvent(display, program, eventType, &event) != 0;
+        });
+    };
+    // The user clicks in the program or moves it, or the program hides the window.
+    const std::string name = std::to_string(program),
+                      clickProgram = "xdotool mousemove --window " + name + " 10 10 click 1";
+    for (const std::string& closesBox : {clickProgram, "xdotool windowmove " + name + " 500 400",
+                                         "xdotool windowunmap " + std::to_string(native)}) {
+        const HWND box = openBoxAndType();
+        EXPECT_EQ(system(closesBox.c_str()), 0);
+        EXPECT_TRUE(RunUntil([box] { return GetActiveWindow() != box; })) << closesBox;
+        EXPECT_EQ(system("xdotool key b"), 0);
+        EXPECT_TRUE(reachesProgram(KeyPress)) << closesBox;
+        DestroyWindow(box);
+    }
+    EXPECT_TRUE(reachesProgram(ButtonPress));
+    XMapWindow(display, native);
+    DestroyWindow(openBoxAndType());
+    EXPECT_EQ(system("xdotool key b"), 0);
+    EXPECT_TRUE(reachesProgram(KeyPress));
+
+    openBoxAndType();
+    const ::Window third = XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 100, 100, 0, 0, 0);
+    XMapWindow(display, third);
+    if (!managed) XSetInputFocus(display, third, RevertToParent, CurrentTime);
+    XSync(display, 0);
+    EXPECT_TRUE(RunUntil([] { return !GetActiveWindow(); }));
     DestroyWindow(owner);
     XCloseDisplay(display);
 }
@@ -502,8 +539,9 @@ TEST(WindowManager, IgnoresBoxesOverOtherWindows) {
 }
 
 TEST(WindowManager, GivesTheKeyboardToTheProgramAroundAWindow) {
+    RunOnXServer([] { TypeIntoABoxInsideAnotherProgram(false); });
     if (!IsInstalled("openbox")) GTEST_SKIP() << "openbox is not installed";
-    RunOnXServer(TypeIntoABoxInsideAnotherProgram);
+    RunOnXServer([] { TypeIntoABoxInsideAnotherProgram(true); });
 }
 
 TEST(WindowManager, MayMoveOnlyTheFrame) { RunOnXServer(ClickAfterTheFrameHasMoved); }
