@@ -484,22 +484,34 @@ void X11Display::SetActiveBox(Native& owner, HWND box) {
 }
 
 // If another program has put the owner of a box into its own window, the window manager gives the keyboard
-// only to that program. So the box gets the program's keys until it closes. XSetInputFocus wouldn't do: in
-// GNOME, neither program would then get any keys.
+// only to that program. So the box gets the program's keys until it closes. It can't take the keyboard
+// itself: in GNOME, neither program would then get any keys.
 void X11Display::BorrowKeys(Native& owner) {
     const ::Window program = FindProgramAround(owner.id);
     if (program == None) return;
-    owner.keyLender = program;
     inputMethod_->SetHasKeyboard(windows_[owner.activeBox].id, true);
-    constexpr Bool reportsToOwnWindows = False;
-    XGrabKey(connection_, AnyKey, AnyModifier, program, reportsToOwnWindows, GrabModeAsync, GrabModeAsync);
-    // These events are for MustReturnKeys.
-    XSelectInput(connection_, program, StructureNotifyMask | FocusChangeMask);
+    // The keys are borrowed from the program's frame, if it has one: KDE would otherwise believe that the
+    // program has lost the keyboard.
+    const ::Window frame = GetParent(program);
+    owner.keyLender = frame == root_ ? program : frame;
+    int first = 0, last = 0;
+    XDisplayKeycodes(connection_, &first, &last);
+    for (int key = first; key <= last; ++key) {
+        // Without Alt, the window manager wouldn't notice Alt+Tab.
+        const bool isModifier =
+            IsModifierKey(XkbKeycodeToKeysym(connection_, static_cast<KeyCode>(key), 0, 0));
+        constexpr Bool reportsToOwnWindows = False;
+        if (!isModifier)
+            XGrabKey(connection_, key, AnyModifier, owner.keyLender, reportsToOwnWindows, GrabModeAsync,
+                     GrabModeAsync);
+    }
+    // MustReturnKeys and HandleFrameMove need these events.
+    XSelectInput(connection_, owner.keyLender, StructureNotifyMask | FocusChangeMask);
     int major = 2, minor = 2;
     if (XIQueryVersion(connection_, &major, &minor) == Success) SelectRawClicks(true);
 }
 
-// Raw events report clicks in all programs, which still get them as usual.
+// Raw events report a click in another program without taking it away from that program.
 void X11Display::SelectRawClicks(bool select) {
     unsigned char types[XIMaskLen(XI_RawButtonPress)] = {};
     if (select) XISetMask(types, XI_RawButtonPress);
@@ -509,10 +521,10 @@ void X11Display::SelectRawClicks(bool select) {
 
 void X11Display::ReturnKeys(Native& owner) {
     if (owner.keyLender == None) return;
-    const ::Window program = std::exchange(owner.keyLender, None);
+    const ::Window lender = std::exchange(owner.keyLender, None);
     if (const Native* box = Find(owner.activeBox)) inputMethod_->SetHasKeyboard(box->id, false);
-    XUngrabKey(connection_, AnyKey, AnyModifier, program);
-    XUngrabKeyboard(connection_, CurrentTime); // otherwise, the box would keep it until all keys are released
+    XUngrabKey(connection_, AnyKey, AnyModifier, lender);
+    XUngrabKeyboard(connection_, CurrentTime); // otherwise, the next key would be lost if one is still held
     SelectRawClicks(false);
     XFlush(connection_);
 }

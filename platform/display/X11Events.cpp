@@ -24,10 +24,13 @@ bool X11Display::NextEvent(DisplayEvent& event) {
         XNextEvent(connection_, &native);
         PassKeyboardEventToBox(native); // first, because the input method uses the event's window
         if (inputMethod_->HandleEvent(native)) continue;
+        // Each borrowed key causes a FocusOut event for the other program's window, which doesn't count.
+        const bool isAboutOurWindow = FindHandle(native.xany.window) != nullptr;
         const bool endsComposition = native.type == ButtonPress || native.type == FocusOut;
-        if (endsComposition) EndComposition();
+        if (endsComposition && isAboutOurWindow) EndComposition();
         for (auto& [handle, owner] : windows_) {
             if (!MustReturnKeys(owner, native)) continue;
+            EndComposition();
             ReturnKeys(owner);
             DisplayEvent& closesBox = converted_.emplace_back();
             closesBox.kind = DisplayEvent::Left;

@@ -311,7 +311,7 @@ void TypeIntoABoxInsideAnotherProgram(bool managed) {
     const ::Window program =
         XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 400, 300, 0, 0, 0);
     XStoreName(display, program, "program");
-    XSelectInput(display, program, KeyPressMask | ButtonPressMask);
+    XSelectInput(display, program, KeyPressMask | ButtonPressMask | FocusChangeMask);
     XMapWindow(display, program);
     if (!managed) {
         const Atom state = XInternAtom(display, "WM_STATE", 0);
@@ -362,12 +362,24 @@ void TypeIntoABoxInsideAnotherProgram(bool managed) {
     EXPECT_EQ(system("xdotool key b"), 0);
     EXPECT_TRUE(reachesProgram(KeyPress));
 
-    openBoxAndType();
+    const HWND box = openBoxAndType();
     const ::Window third = XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 100, 100, 0, 0, 0);
     XMapWindow(display, third);
     if (!managed) XSetInputFocus(display, third, RevertToParent, CurrentTime);
     XSync(display, 0);
     EXPECT_TRUE(RunUntil([] { return !GetActiveWindow(); }));
+    DestroyWindow(box);
+    if (managed) {
+        EXPECT_EQ(system("xdotool key alt+Tab"), 0);
+        EXPECT_TRUE(GetsKeyboard("program"));
+        openBoxAndType();
+        EXPECT_EQ(system("xdotool key alt+Tab"), 0);
+        EXPECT_TRUE(RunUntil([] { return !GetActiveWindow(); }));
+        XEvent event;
+        while (XCheckTypedWindowEvent(display, program, FocusOut, &event))
+            EXPECT_TRUE(event.xfocus.mode == NotifyNormal || event.xfocus.detail != NotifyNonlinear)
+                << "typing makes KDE believe that the program has lost the keyboard";
+    }
     DestroyWindow(owner);
     XCloseDisplay(display);
 }
