@@ -344,7 +344,7 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
         const RECT place = GetPlaceInDots(native, look);
         const auto width = static_cast<unsigned>(std::max<LONG>(1, Width(place)));
         const auto height = static_cast<unsigned>(std::max<LONG>(1, Height(place)));
-        const bool isInsideAnotherProgram = FindProgramAround(native.id) != None;
+        const bool isInsideAnotherProgram = IsInsideAnotherProgram(native.id);
         native.remainder = {}; // the new place is in whole pixels
         // Events from before the next request are outdated. So it must be the one that moves the window.
         native.lastMoveRequest = NextRequest(connection_);
@@ -450,17 +450,24 @@ bool X11Display::HasKeyboardInside(::Window window) {
     return at == window;
 }
 
-// If another program has put `window` into its own, returns that program's window, and None otherwise. Window
-// managers also put windows into others, their frames. But they set WM_STATE only for the windows of
-// programs.
+// Window managers set WM_STATE for the windows of programs, but not for the frames around them. In GNOME, a
+// window keeps the property after the window manager has stopped managing it.
+std::optional<long> X11Display::ReadManagerState(::Window window) {
+    const std::vector<long> state = ReadNumberProperty(window, "WM_STATE", GetAtom("WM_STATE"), 1);
+    return state.empty() ? std::nullopt : std::optional(state.front());
+}
+
+// If another program has put `window` into its own, returns that program's window. Returns None if there is
+// no such program, or if it is hidden.
 ::Window X11Display::FindProgramAround(::Window window) {
-    for (::Window at = GetParent(window); at != None && at != root_; at = GetParent(at)) {
-        const std::vector<long> state = ReadNumberProperty(at, "WM_STATE", GetAtom("WM_STATE"), 1);
-        // GNOME keeps the property when it stops managing a window.
-        const bool isManaged = !state.empty() && state.front() != WithdrawnState;
-        if (isManaged) return at;
-    }
+    for (::Window at = GetParent(window); at != None && at != root_; at = GetParent(at))
+        if (ReadManagerState(at).value_or(WithdrawnState) != WithdrawnState) return at;
     return None;
+}
+
+bool X11Display::IsInsideAnotherProgram(::Window window) {
+    // The other program may be hidden. But the window manager has stopped managing `window` for it.
+    return ReadManagerState(window) == WithdrawnState || FindProgramAround(window) != None;
 }
 
 // The owner keeps the X server's keyboard, so the server reports no change. Therefore, this function tells
@@ -497,7 +504,7 @@ void X11Display::BorrowKeys(Native& owner) {
     int first = 0, last = 0;
     XDisplayKeycodes(connection_, &first, &last);
     for (int key = first; key <= last; ++key) {
-        // Without Alt, the window manager wouldn't notice Alt+Tab.
+        // If the box took Alt as well, the window manager wouldn't notice Alt+Tab.
         const bool isModifier =
             IsModifierKey(XkbKeycodeToKeysym(connection_, static_cast<KeyCode>(key), 0, 0));
         constexpr Bool reportsToOwnWindows = False;
@@ -590,7 +597,7 @@ void X11Display::Present(HWND window, const PixelBuffer& buffer, const Region& c
 
 void X11Display::KeepFrameOnScreen(HWND window) {
     Native& native = windows_[window];
-    if (FindProgramAround(native.id) != None) return; // that program chooses the position
+    if (IsInsideAnotherProgram(native.id)) return; // that program chooses the position
     native.frame = ReadNumberProperty(native.id, "_NET_FRAME_EXTENTS", XA_CARDINAL, 4);
     const RECT wanted = GetPlaceInDots(native, native.look), current = ToDots(native.look.place);
     if (wanted != current && native.look.placed) XMoveWindow(connection_, native.id, wanted.left, wanted.top);

@@ -144,7 +144,9 @@ private:
     std::array<bool, 3> GetModifiers(unsigned state) const;
     ::Window GetParent(::Window window);
     bool HasKeyboardInside(::Window window);
+    std::optional<long> ReadManagerState(::Window window);
     ::Window FindProgramAround(::Window window);
+    bool IsInsideAnotherProgram(::Window window);
     void SetActiveBox(Native& owner, HWND box);
     void BorrowKeys(Native& owner);
     void ReturnKeys(Native& owner);

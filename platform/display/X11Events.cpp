@@ -16,6 +16,11 @@ constexpr uint64_t keyboardSettlesMs = 200;
 // Rounds up, because a pixel that is only partly visible must be painted, too.
 int PixelsToCover(int dots, int scale) { return (dots + scale - 1) / scale; }
 
+// A grab doesn't move the focus. One happens, for example, with each borrowed key (see BorrowKeys).
+bool IsAboutGrab(const XFocusChangeEvent& event) {
+    return event.mode == NotifyGrab || event.mode == NotifyUngrab;
+}
+
 } // namespace
 
 bool X11Display::NextEvent(DisplayEvent& event) {
@@ -24,10 +29,9 @@ bool X11Display::NextEvent(DisplayEvent& event) {
         XNextEvent(connection_, &native);
         PassKeyboardEventToBox(native); // first, because the input method uses the event's window
         if (inputMethod_->HandleEvent(native)) continue;
-        // Each borrowed key causes a FocusOut event for the other program's window, which doesn't count.
-        const bool isAboutOurWindow = FindHandle(native.xany.window) != nullptr;
-        const bool endsComposition = native.type == ButtonPress || native.type == FocusOut;
-        if (endsComposition && isAboutOurWindow) EndComposition();
+        const bool hasLostFocus = native.type == FocusOut && !IsAboutGrab(native.xfocus);
+        const bool endsComposition = native.type == ButtonPress || hasLostFocus;
+        if (endsComposition) EndComposition();
         for (auto& [handle, owner] : windows_) {
             if (!MustReturnKeys(owner, native)) continue;
             EndComposition();
@@ -57,8 +61,8 @@ void X11Display::PassKeyboardEventToBox(XEvent& native) {
     }
 }
 
-// Returns true if the user has clicked in the other program or changed to yet another one, or if `owner` has
-// been hidden.
+// Returns true if the user has clicked in the other program or changed to yet another one, or if that program
+// has hidden itself or `owner`.
 bool X11Display::MustReturnKeys(const Native& owner, XEvent& native) {
     if (owner.keyLender == None) return false;
     if (native.type == GenericEvent && XGetEventData(connection_, &native.xcookie)) { // a raw click
@@ -273,10 +277,9 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     case FocusIn:
     case FocusOut: {
         const XFocusChangeEvent& focus = native.xfocus;
-        // A grab doesn't move the focus. With NotifyPointer, the focus of another window has changed, and
-        // this one is only notified because it is under the pointer.
-        if (focus.mode == NotifyGrab || focus.mode == NotifyUngrab || focus.detail == NotifyPointer)
-            return false;
+        // With NotifyPointer, the focus of another window has changed, and this one is only notified because
+        // it is under the pointer.
+        if (IsAboutGrab(focus) || focus.detail == NotifyPointer) return false;
         inputMethod_->SetHasKeyboard(window->id, native.type == FocusIn);
         ::Window focused = 0;
         int revertTo;
