@@ -450,15 +450,15 @@ bool X11Display::HasKeyboardInside(::Window window) {
     return at == window;
 }
 
-// Window managers set WM_STATE for the windows of programs, but not for the frames around them. In GNOME, a
-// window keeps the property after the window manager has stopped managing it.
+// Window managers set WM_STATE for the windows of programs, but not for the frames around them. When they
+// stop managing a window, some delete the property, and others set it to WithdrawnState.
 std::optional<long> X11Display::ReadManagerState(::Window window) {
     const std::vector<long> state = ReadNumberProperty(window, "WM_STATE", GetAtom("WM_STATE"), 1);
     return state.empty() ? std::nullopt : std::optional(state.front());
 }
 
 // If another program has put `window` into its own, returns that program's window. Returns None if there is
-// no such program, or if it is hidden.
+// no such program, or if that program has hidden its window.
 ::Window X11Display::FindProgramAround(::Window window) {
     for (::Window at = GetParent(window); at != None && at != root_; at = GetParent(at))
         if (ReadManagerState(at).value_or(WithdrawnState) != WithdrawnState) return at;
@@ -466,7 +466,8 @@ std::optional<long> X11Display::ReadManagerState(::Window window) {
 }
 
 bool X11Display::IsInsideAnotherProgram(::Window window) {
-    // The other program may be hidden. But the window manager has stopped managing `window` for it.
+    // FindProgramAround doesn't find a program that has hidden its window. But many window managers mark
+    // `window` as withdrawn when another program takes it.
     return ReadManagerState(window) == WithdrawnState || FindProgramAround(window) != None;
 }
 

@@ -16,7 +16,7 @@ constexpr uint64_t keyboardSettlesMs = 200;
 // Rounds up, because a pixel that is only partly visible must be painted, too.
 int PixelsToCover(int dots, int scale) { return (dots + scale - 1) / scale; }
 
-// A grab doesn't move the focus. One happens, for example, with each borrowed key (see BorrowKeys).
+// A grab doesn't move the focus. For example, each borrowed key causes a grab (see BorrowKeys).
 bool IsAboutGrab(const XFocusChangeEvent& event) {
     return event.mode == NotifyGrab || event.mode == NotifyUngrab;
 }
