@@ -175,7 +175,8 @@ void CDXi::UpdatePendingCCEvents(int32_t maxFrames) {
         previous = position;
     }
     const std::lock_guard hold(lock_);
-    messages.merge(pendingEvents_, IsEarlier); // those that have arrived in the meantime
+    // pendingEvents_ contains only the messages that have arrived since it was emptied above.
+    messages.merge(pendingEvents_, IsEarlier);
     pendingEvents_.swap(messages);
 }
 

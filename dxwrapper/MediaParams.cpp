@@ -300,8 +300,9 @@ int64_t CMediaParams::UpdateParamsAt(int64_t frame, int64_t end) {
         const bool isSine = row.ramp && row.ramp->sineHeight != 0;
         if (isSine) next = std::min(next, FrameToTime(frame + maxSineFrames, rate));
         const MP_DATA value = row.envelope.GetValue();
-        // The MIDI settings define which parameter value `value` stands for. They may have changed. When the
-        // automation begins, the parameter may still be outside their range, which `value` doesn't show.
+        // Even if `value` is the same as before, the parameter may need another value: the MIDI settings,
+        // which define its range, may have changed, or the automation begins while the parameter is outside
+        // this range.
         const bool mayBeNew = value != old || hasNewChanges || !wasAutomated;
         const bool isAutomated = row.ramp.has_value();
         if (isAutomated && mayBeNew) PushParamValue(i, value, isAutomated);

@@ -278,7 +278,7 @@ std::unique_ptr<WaveReader> OpenInput(IBaseFilter& effect, const Options& option
 }
 
 // Returns false if the path is empty, and for pipes and terminals, which can be read or written only once.
-// The name "-" stands for the standard input, which may be one of them.
+// The path "-" stands for the standard input, which may be a pipe or a terminal.
 bool CanBeOpenedAgain(const std::string& path) {
     std::error_code error;
     const bool isSpecial = std::filesystem::is_other(path, error);

@@ -57,9 +57,9 @@ void RestoreCollectionCounts(const ISkinDynamicObjectsDictionary& objects,
     constexpr int maxElements = 4 * CLoadLimits::MaxElements; // enough for 39,000 items with one parameter
     const CLoadLimits& load = CLoadLimits::ForThisThread();   // keeps its numbers until the next load begins
     const bool hasOwnLoads = load.parses == 0;
-    int elements = 0; // of all these loads
+    int totalElements = 0;
     std::vector<bool> isApplied(counts.size());
-    for (size_t i = 0; i < counts.size() && elements < maxElements;) {
+    for (size_t i = 0; i < counts.size() && totalElements < maxElements;) {
         const size_t index = i++;
         const auto& item = counts[index];
         if (isApplied[index]) continue;
@@ -71,7 +71,7 @@ void RestoreCollectionCounts(const ISkinDynamicObjectsDictionary& objects,
         const int before = collection->GetCount();
         collection->SetCount(limit ? std::min(item.value, limit->max) : item.value);
         if (collection->GetCount() == before) continue;
-        if (hasOwnLoads) elements += load.elements;
+        if (hasOwnLoads) totalElements += load.elements;
         i = 0;
     }
 }

@@ -266,8 +266,8 @@ CChorus::CPhasePath CChorus::GetPhasePath(int32_t framesCount) const {
     const double cubic = perHz * rate.square / 3;
     const double square = perHz * (rate.linear - rate.square) / 2;
     const double linear = perHz * rate.value - square - cubic;
-    if (!StaysInRange(framesCount, linear, square, cubic))
-        return {lfo_.phase, 0, 0, 0}; // instead of reaching invalid positions, the oscillator stands still
+    // The oscillator stands still if it would otherwise reach invalid positions.
+    if (!StaysInRange(framesCount, linear, square, cubic)) return {lfo_.phase, 0, 0, 0};
     return {lfo_.phase, linear, square, cubic};
 }
 

@@ -348,7 +348,7 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
         native.remainder = {}; // the new place is in whole pixels
         // Events from before the next request are outdated. So it must be the one that moves the window.
         native.lastMoveRequest = NextRequest(connection_);
-        if (isInsideAnotherProgram) // that program chooses the position
+        if (isInsideAnotherProgram) // the other program chooses the position
             XResizeWindow(connection_, native.id, width, height);
         else
             XMoveResizeWindow(connection_, native.id, place.left, place.top, width, height);
@@ -598,7 +598,7 @@ void X11Display::Present(HWND window, const PixelBuffer& buffer, const Region& c
 
 void X11Display::KeepFrameOnScreen(HWND window) {
     Native& native = windows_[window];
-    if (IsInsideAnotherProgram(native.id)) return; // that program chooses the position
+    if (IsInsideAnotherProgram(native.id)) return; // the other program chooses the position
     native.frame = ReadNumberProperty(native.id, "_NET_FRAME_EXTENTS", XA_CARDINAL, 4);
     const RECT wanted = GetPlaceInDots(native, native.look), current = ToDots(native.look.place);
     if (wanted != current && native.look.placed) XMoveWindow(connection_, native.id, wanted.left, wanted.top);

@@ -137,7 +137,8 @@ TEST_F(Synth, LetsTheHostConvertTicksOnlyWithoutALock) {
     bool wasCalled = false;
     host->onConvert = [&] { wasCalled = true; };
     {
-        const CHostCallQueue upstream; // of another instance, which holds a lock while it delivers the buffer
+        // Another instance, which holds a lock, delivers the buffer.
+        const CHostCallQueue callsOfOtherInstance;
         Push(480);
     }
     EXPECT_FALSE(wasCalled);

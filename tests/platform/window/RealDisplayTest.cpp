@@ -226,14 +226,19 @@ void UseWindows() {
     XCloseDisplay(display);
 }
 
-void TypeSpecialKeys() {
+HWND OpenWindow(int width) {
     WNDCLASSA windowClass{};
     windowClass.lpfnWndProc = Procedure;
     windowClass.lpszClassName = "Real window";
     RegisterClassA(&windowClass);
-    const HWND window = CreateWindowExA(0, "Real window", "", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 99, 99,
-                                        nullptr, nullptr, nullptr, nullptr);
+    const HWND window = CreateWindowExA(0, "Real window", "", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, width,
+                                        99, nullptr, nullptr, nullptr, nullptr);
     EXPECT_TRUE(RunUntil([&] { return GetActiveWindow() == window; }));
+    return window;
+}
+
+void TypeSpecialKeys() {
+    const HWND window = OpenWindow(99);
     const std::pair<const char*, int> keys[] = {
         {"Left", VK_LEFT},
         {"Up", VK_UP},
@@ -272,13 +277,7 @@ void TypeSpecialKeys() {
 // A press in another program closes a menu, and that program gets the release. The button must not count as
 // held afterwards: a knob that is clicked with another button would otherwise follow the pointer.
 void CloseMenusFromAnotherProgram() {
-    WNDCLASSA windowClass{};
-    windowClass.lpfnWndProc = Procedure;
-    windowClass.lpszClassName = "Real window";
-    RegisterClassA(&windowClass);
-    const HWND window = CreateWindowExA(0, "Real window", "", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 0, 0, 300, 99,
-                                        nullptr, nullptr, nullptr, nullptr);
-    EXPECT_TRUE(RunUntil([&] { return GetActiveWindow() == window; }));
+    const HWND window = OpenWindow(300);
     Display* display = XOpenDisplay(nullptr);
     const ::Window other =
         XCreateSimpleWindow(display, DefaultRootWindow(display), 400, 300, 99, 99, 0, 0, 0);
