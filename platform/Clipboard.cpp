@@ -94,8 +94,8 @@ BOOL CloseClipboard() {
         state.foreignRead.clear();
         changed = std::exchange(state.changed, false);
     }
-    // Claim waits for the display's thread. That may need the lock, because other programs may be reading the
-    // clipboard, so the lock isn't held here.
+    // Claim may have to wait until another thread has read the clipboard. Meanwhile, the display's thread may
+    // need the lock, because other programs may be reading the clipboard, so the lock isn't held here.
     IClipboardDisplay* display = state.display;
     if (display && changed) display->Claim();
     // The clipboard stays open until now. Otherwise, another thread could open it before the claim, and would

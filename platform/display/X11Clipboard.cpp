@@ -4,12 +4,13 @@
 #include "platform/Utf8.h"
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
-#include <condition_variable>
 #include <cstdlib>
 #include <list>
 #include <memory>
 #include <mutex>
+#include <poll.h>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -30,6 +31,8 @@ constexpr size_t pieceBytes = 200'000;
 // A property is a list of bytes or of numbers. These are the sizes of one element.
 constexpr uint8_t bitsOfByte = 8, bitsOfNumber = 32;
 
+constexpr uint8_t withoutSentFlag = 0x7F; // the flag marks events that a program has sent
+
 struct FreeReply {
     void operator()(void* reply) const { std::free(reply); }
 };
@@ -38,16 +41,22 @@ std::unique_ptr<Reply, FreeReply> ToUniquePtr(Reply* reply) {
     return std::unique_ptr<Reply, FreeReply>(reply);
 }
 
-// A worker thread answers the requests of other programs, even while the threads with windows are busy. It
-// also receives the answers to our own requests.
+// The window is never shown: it only exchanges data with other programs.
+xcb_window_t CreateHiddenWindow(xcb_connection_t* connection) {
+    const xcb_screen_t* screen = xcb_setup_roots_iterator(xcb_get_setup(connection)).data;
+    const xcb_window_t window = xcb_generate_id(connection);
+    const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
+    xcb_create_window(connection, XCB_COPY_FROM_PARENT, window, screen->root, -1, -1, 1, 1, 0,
+                      XCB_WINDOW_CLASS_INPUT_OUTPUT, screen->root_visual, XCB_CW_EVENT_MASK, &events);
+    return window;
+}
+
+// A worker thread answers the requests of other programs, even while the threads with windows are busy. To
+// read the content of another program, a thread uses a second connection, on which it waits for the answer.
 class X11Clipboard final : public IClipboardDisplay {
 public:
-    explicit X11Clipboard(xcb_connection_t* connection) : connection_(connection) {
-        const xcb_screen_t* screen = xcb_setup_roots_iterator(xcb_get_setup(connection)).data;
-        window_ = xcb_generate_id(connection); // never shown: it only exchanges data with other programs
-        const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
-        xcb_create_window(connection, XCB_COPY_FROM_PARENT, window_, screen->root, -1, -1, 1, 1, 0,
-                          XCB_WINDOW_CLASS_INPUT_OUTPUT, screen->root_visual, XCB_CW_EVENT_MASK, &events);
+    explicit X11Clipboard(xcb_connection_t* connection)
+        : connection_(connection), window_(CreateHiddenWindow(connection)) {
         const std::pair<xcb_atom_t&, std::string> atoms[] = {{clipboard_, "CLIPBOARD"},
                                                              {targets_, "TARGETS"},
                                                              {timestamp_, "TIMESTAMP"},
@@ -79,6 +88,7 @@ public:
         xcb_flush(connection_);
         worker_.join();
         xcb_disconnect(connection_);
+        xcb_disconnect(reader_);
     }
 
     bool IsForeign() override {
@@ -114,14 +124,18 @@ public:
     }
 
     void Claim() override {
-        std::unique_lock guard(lock_);
-        claimed_ = false;
+        std::lock_guard guard(readerLock_);
+        if (!PrepareReader()) return;
         // A claim must contain the server's time. To get it, a property is changed: the resulting event
-        // contains the time, and OnPropertyNotify then makes the claim.
-        xcb_change_property(connection_, XCB_PROP_MODE_REPLACE, window_, clockProperty_, XCB_ATOM_INTEGER,
+        // contains the time.
+        xcb_change_property(reader_, XCB_PROP_MODE_REPLACE, readerWindow_, clockProperty_, XCB_ATOM_INTEGER,
                             bitsOfNumber, 0, nullptr);
-        if (xcb_flush(connection_) <= 0) return; // the connection is lost
-        changed_.wait_for(guard, answerTimeout, [this] { return claimed_; });
+        const auto event = WaitForProperty(clockProperty_);
+        if (!event) return;
+        claimTime_ = event->time;
+        // The worker thread receives the requests of other programs, so the claim is made on its connection.
+        xcb_set_selection_owner(connection_, window_, clipboard_, event->time);
+        xcb_flush(connection_);
     }
 
 private:
@@ -141,6 +155,8 @@ private:
         return reply ? reply->atom : xcb_atom_t{};
     }
 
+    // Asks on the connection that also makes our claims. On the other one, the server could answer before it
+    // handles a claim that was sent earlier, and our own content would look foreign.
     xcb_window_t GetOwner() const {
         const auto reply = ToUniquePtr(xcb_get_selection_owner_reply(
             connection_, xcb_get_selection_owner(connection_, clipboard_), nullptr));
@@ -172,104 +188,90 @@ private:
 
     // ---- reading the contents of other programs
 
+    // Opens the second connection if necessary. Returns false if the server can't be reached.
+    bool PrepareReader() {
+        // After the server has ended, a new one may have the same address, but it doesn't know our window.
+        if (xcb_connection_has_error(connection_)) return false;
+        if (!reader_ || xcb_connection_has_error(reader_)) {
+            xcb_disconnect(reader_);
+            reader_ = xcb_connect(nullptr, nullptr);
+            if (xcb_connection_has_error(reader_)) return false;
+            readerWindow_ = CreateHiddenWindow(reader_);
+        }
+        while (ToUniquePtr(xcb_poll_for_event(reader_))) {
+            // Discards answers to earlier requests that have arrived after the timeout.
+        }
+        return true;
+    }
+
+    // Returns null if no such event arrives during answerTimeout, or if the connection is lost.
+    template <class Event, class Condition>
+    std::unique_ptr<Event, FreeReply> WaitFor(uint8_t type, Condition isWanted) {
+        const auto end = std::chrono::steady_clock::now() + answerTimeout;
+        xcb_flush(reader_);
+        while (true) {
+            // xcb may have received the event together with the reply to an earlier request. In that case,
+            // poll wouldn't notice it.
+            while (auto event = ToUniquePtr(reinterpret_cast<Event*>(xcb_poll_for_event(reader_))))
+                if ((event->response_type & withoutSentFlag) == type && isWanted(*event)) return event;
+            const auto rest =
+                std::chrono::ceil<std::chrono::milliseconds>(end - std::chrono::steady_clock::now());
+            if (rest <= 0ms || xcb_connection_has_error(reader_)) return nullptr;
+            pollfd source{xcb_get_file_descriptor(reader_), POLLIN, 0};
+            poll(&source, 1, static_cast<int>(rest.count()));
+        }
+    }
+
+    // Waits until this property of the reader's window gets a new value.
+    std::unique_ptr<xcb_property_notify_event_t, FreeReply> WaitForProperty(xcb_atom_t property) {
+        return WaitFor<xcb_property_notify_event_t>(XCB_PROPERTY_NOTIFY, [&](const auto& event) {
+            return event.atom == property && event.state == XCB_PROPERTY_NEW_VALUE;
+        });
+    }
+
     bool RequestContent(xcb_atom_t target, std::string& bytes) {
         if (target == XCB_ATOM_NONE) return false;
+        std::lock_guard guard(readerLock_);
+        if (!PrepareReader()) return false;
         const xcb_window_t owner = GetOwner();
-        std::unique_lock guard(lock_);
         if (owner == unresponsiveOwner_ && std::chrono::steady_clock::now() < ignoreOwnerUntil_) return false;
-        request_ = {};
-        request_.target = target;
-        request_.pending = true;
-        xcb_delete_property(connection_, window_, receiveProperty_);
-        xcb_convert_selection(connection_, window_, clipboard_, target, receiveProperty_, XCB_CURRENT_TIME);
-        xcb_flush(connection_);
-        // The content may arrive in many pieces. This only gives up if nothing arrives during answerTimeout.
-        bool hasProgress = true;
-        while (request_.pending && hasProgress) {
-            const int oldProgress = request_.progress;
-            hasProgress = changed_.wait_for(
-                guard, answerTimeout, [&] { return !request_.pending || request_.progress != oldProgress; });
+        xcb_delete_property(reader_, readerWindow_, receiveProperty_);
+        xcb_convert_selection(reader_, readerWindow_, clipboard_, target, receiveProperty_, XCB_CURRENT_TIME);
+        const auto answer = WaitFor<xcb_selection_notify_event_t>(
+            XCB_SELECTION_NOTIFY, [&](const auto& event) { return event.target == target; });
+        if (answer) {
+            if (answer->property == XCB_ATOM_NONE) return false;
+            const xcb_atom_t type = TakeReceivedBytes(bytes);
+            if (type != incremental_) return type != XCB_ATOM_NONE;
+            // This was only an announcement. The content follows in pieces, of which the last one is empty.
+            bytes.clear();
+            while (WaitForProperty(receiveProperty_)) {
+                std::string piece;
+                const bool isReceived = TakeReceivedBytes(piece) != XCB_ATOM_NONE;
+                if (isReceived && piece.empty()) return true;
+                bytes += piece;
+            }
         }
-        const bool hasTimedOut = std::exchange(request_.pending, false); // otherwise, EndRequest has reset it
-        if (hasTimedOut) {
-            unresponsiveOwner_ = owner;
-            ignoreOwnerUntil_ = std::chrono::steady_clock::now() + unresponsivePause;
-        }
-        bytes = std::move(request_.bytes);
-        return request_.complete;
+        // The owner hasn't answered in time, or has stopped in the middle.
+        unresponsiveOwner_ = owner;
+        ignoreOwnerUntil_ = std::chrono::steady_clock::now() + unresponsivePause;
+        return false;
     }
 
-    static constexpr bool failed = false, succeeded = true;
-    void EndRequest(bool hasSucceeded) {
-        request_.pending = false;
-        request_.complete = hasSucceeded;
-        changed_.notify_all();
-    }
-
-    // Reads and deletes the property. The other program then writes the next piece, if there is one.
-    std::string TakeReceivedBytes(xcb_atom_t& type) {
-        std::string bytes;
-        constexpr uint32_t unitsPerReply = pieceBytes; // any large number would do
-        type = XCB_ATOM_NONE;
-        constexpr uint32_t unknown = 1; // until the first reply
-        for (uint32_t rest = unknown; rest > 0;) {
-            const auto offset = static_cast<uint32_t>(bytes.size() / 4); // the server counts units of 4 bytes
-            const auto part = ToUniquePtr(
-                xcb_get_property_reply(connection_,
-                                       xcb_get_property(connection_, false, window_, receiveProperty_,
-                                                        XCB_GET_PROPERTY_TYPE_ANY, offset, unitsPerReply),
-                                       nullptr));
-            if (!part) break;
-            type = part->type;
-            bytes.append(static_cast<const char*>(xcb_get_property_value(part.get())),
-                         static_cast<size_t>(xcb_get_property_value_length(part.get())));
-            rest = part->bytes_after;
-        }
-        xcb_delete_property(connection_, window_, receiveProperty_);
-        xcb_flush(connection_);
-        return bytes;
-    }
-
-    void OnSelectionNotify(const xcb_selection_notify_event_t& event) {
-        std::lock_guard guard(lock_);
-        if (!request_.pending || event.target != request_.target) return;
-        if (event.property == XCB_ATOM_NONE) return EndRequest(failed);
-        xcb_atom_t type;
-        std::string bytes = TakeReceivedBytes(type);
-        ++request_.progress; // restarts the timeout in RequestContent
-        changed_.notify_all();
-        if (type == incremental_) { // only an announcement: OnPropertyNotify receives the content in pieces
-            request_.inPieces = true;
-        } else {
-            request_.bytes = std::move(bytes);
-            const bool hasContent = type != XCB_ATOM_NONE;
-            EndRequest(hasContent);
-        }
-    }
-
-    void OnPropertyNotify(const xcb_property_notify_event_t& event) {
-        const bool isReceiversWindow = event.window != window_; // another program has requested our content
-        if (isReceiversWindow) {
-            if (event.state == XCB_PROPERTY_DELETE) SendNextPiece(event.window, event.atom);
-            return;
-        }
-        std::lock_guard guard(lock_);
-        if (event.state != XCB_PROPERTY_NEW_VALUE) return;
-        if (event.atom == clockProperty_) { // Claim has changed it to get the server's time
-            claimTime_ = event.time;
-            xcb_set_selection_owner(connection_, window_, clipboard_, event.time);
-            xcb_flush(connection_);
-            claimed_ = true;
-            changed_.notify_all();
-        } else if (event.atom == receiveProperty_ && request_.pending && request_.inPieces) {
-            xcb_atom_t type;
-            const std::string piece = TakeReceivedBytes(type);
-            request_.bytes += piece;
-            ++request_.progress; // restarts the timeout in RequestContent
-            changed_.notify_all();
-            const bool isEndMark = piece.empty();
-            if (isEndMark) EndRequest(succeeded);
-        }
+    // Reads and deletes the property. The other program then writes the next piece, if there is one. Returns
+    // the property's type, or XCB_ATOM_NONE if there is no such property or the connection is lost.
+    xcb_atom_t TakeReceivedBytes(std::string& bytes) {
+        constexpr bool deletes = true;
+        constexpr uint32_t everything = 0x1FFFFFFF; // in units of 4 bytes
+        const auto reply = ToUniquePtr(
+            xcb_get_property_reply(reader_,
+                                   xcb_get_property(reader_, deletes, readerWindow_, receiveProperty_,
+                                                    XCB_GET_PROPERTY_TYPE_ANY, 0, everything),
+                                   nullptr));
+        if (!reply) return XCB_ATOM_NONE;
+        bytes.assign(static_cast<const char*>(xcb_get_property_value(reply.get())),
+                     static_cast<size_t>(xcb_get_property_value_length(reply.get())));
+        return reply->type;
     }
 
     // ---- answering the requests of other programs
@@ -328,8 +330,8 @@ private:
             return true;
         }
         if (target == timestamp_) {
-            std::lock_guard guard(lock_);
-            WriteProperty(to, property, XCB_ATOM_INTEGER, bitsOfNumber, &claimTime_, 1);
+            const xcb_timestamp_t time = claimTime_;
+            WriteProperty(to, property, XCB_ATOM_INTEGER, bitsOfNumber, &time, 1);
             return true;
         }
         std::string bytes;
@@ -367,14 +369,12 @@ private:
 
     void HandleEvents() {
         while (const auto event = ToUniquePtr(xcb_wait_for_event(connection_))) {
-            constexpr uint8_t withoutSentFlag = 0x7F; // the flag marks events that a program has sent
             switch (event->response_type & withoutSentFlag) {
-            case XCB_SELECTION_NOTIFY:
-                OnSelectionNotify(reinterpret_cast<const xcb_selection_notify_event_t&>(*event));
+            case XCB_PROPERTY_NOTIFY: {
+                const auto& change = reinterpret_cast<const xcb_property_notify_event_t&>(*event);
+                if (change.state == XCB_PROPERTY_DELETE) SendNextPiece(change.window, change.atom);
                 break;
-            case XCB_PROPERTY_NOTIFY:
-                OnPropertyNotify(reinterpret_cast<const xcb_property_notify_event_t&>(*event));
-                break;
+            }
             case XCB_SELECTION_REQUEST:
                 OnSelectionRequest(reinterpret_cast<const xcb_selection_request_event_t&>(*event));
                 break;
@@ -386,25 +386,20 @@ private:
     }
 
     xcb_connection_t* const connection_;
-    xcb_window_t window_;
+    const xcb_window_t window_; // owns our content
     xcb_atom_t clipboard_, targets_, timestamp_, incremental_, utf8_, utf8Mime_, text_, receiveProperty_,
         clockProperty_, stopMessage_;
+    std::atomic<xcb_timestamp_t> claimTime_ = XCB_CURRENT_TIME;
+    std::list<Transfer> transfers_; // only used by the worker thread
 
-    std::mutex lock_; // guards the members below, except transfers_, which only the worker thread uses
-    std::condition_variable changed_;
-    struct Request {
-        xcb_atom_t target = XCB_ATOM_NONE;
-        bool pending = false;
-        bool inPieces = false;
-        bool complete = false;
-        int progress = 0; // counts the answers and pieces that have arrived
-        std::string bytes;
-    } request_;
+    // Guards the members below. The worker thread must never wait for this lock: the thread that holds it may
+    // be waiting for a program that in turn waits for the worker thread.
+    std::mutex readerLock_;
+    xcb_connection_t* reader_ = nullptr; // opened when it is first needed
+    xcb_window_t readerWindow_ = XCB_NONE;
     xcb_window_t unresponsiveOwner_ = XCB_NONE;
     std::chrono::steady_clock::time_point ignoreOwnerUntil_;
-    bool claimed_ = false;
-    xcb_timestamp_t claimTime_ = XCB_CURRENT_TIME;
-    std::list<Transfer> transfers_;
+
     std::thread worker_;
 };
 

@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstring>
+#include <thread>
 #include <utility>
 #include <vector>
 
@@ -140,7 +141,42 @@ void CopyAndPasteBetweenPrograms() {
     const auto start = std::chrono::steady_clock::now();
     EXPECT_EQ(Get(nullptr), "");
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(4));
+
+    // If it answers later, that isn't taken for the answer of the next owner.
+    XEvent request, answer{};
+    XNextEvent(display, &request);
+    ASSERT_EQ(request.type, SelectionRequest);
+    answer.xselection.type = SelectionNotify;
+    answer.xselection.requestor = request.xselectionrequest.requestor;
+    answer.xselection.selection = request.xselectionrequest.selection;
+    answer.xselection.target = request.xselectionrequest.target;
+    answer.xselection.property = None; // there is no content
+    XSendEvent(display, answer.xselection.requestor, 0, NoEventMask, &answer);
+    XSync(display, 0);
+    Do("printf next | xclip -i -selection clipboard >/dev/null 2>&1");
+    EXPECT_TRUE(RunUntil([] { return Output("xclip -o -selection clipboard") == "next"; }));
+    EXPECT_TRUE(IsClipboardFormatAvailable(CF_TEXT));
     XCloseDisplay(display);
+    DestroyWindow(window);
+}
+
+void ReadOnTwoThreads() {
+    HWND window = demo::CreateDemoWindow(); // connects the clipboard with other programs
+    ASSERT_TRUE(window);
+    Do("printf theirs | xclip -i -selection clipboard >/dev/null 2>&1");
+    ASSERT_TRUE(RunUntil([] { return IsClipboardFormatAvailable(CF_TEXT) != 0; }));
+
+    constexpr int attempts = 200; // enough for many reads to overlap
+    int seen = 0, pasted = 0;
+    std::thread other([&] {
+        while (seen < attempts && IsClipboardFormatAvailable(CF_TEXT))
+            ++seen;
+    });
+    while (pasted < attempts && Get(nullptr) == std::string("theirs\0", 7))
+        ++pasted;
+    other.join();
+    EXPECT_EQ(seen, attempts);
+    EXPECT_EQ(pasted, attempts);
     DestroyWindow(window);
 }
 
@@ -221,4 +257,9 @@ TEST(RealDesktop, UnderstandsKeysWithoutTheKeyboardExtension) {
 TEST(RealDesktop, CopiesAndPastesBetweenPrograms) {
     if (!IsInstalled("xclip")) GTEST_SKIP() << "xclip is not installed";
     RunOnXServer(CopyAndPasteBetweenPrograms);
+}
+
+TEST(RealDesktopThreads, ReadTheClipboardAtTheSameTime) {
+    if (!IsInstalled("xclip")) GTEST_SKIP() << "xclip is not installed";
+    RunOnXServer(ReadOnTwoThreads);
 }

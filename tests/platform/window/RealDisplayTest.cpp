@@ -347,6 +347,8 @@ void LoseServer() {
     };
     const HWND frame = open();
     const HWND hidden = CreateWindowExA(0, "Static", "", 0, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
+    const auto clearClipboard = [] { return OpenClipboard(nullptr) && EmptyClipboard() && CloseClipboard(); };
+    EXPECT_TRUE(clearClipboard()); // opens a second connection for the clipboard
     SetTimer(hidden, 1, 20, [](HWND, UINT, UINT_PTR, DWORD) {
         if (++ticks == 10) server = nullptr;
     });
@@ -371,9 +373,7 @@ void LoseServer() {
     InsertMenuItemA(menu, 0, TRUE, &item);
     TrackPopupMenu(menu, 0, 10, 10, 0, hidden, nullptr);
     DestroyMenu(menu);
-    EXPECT_TRUE(OpenClipboard(nullptr));
-    EXPECT_TRUE(EmptyClipboard());
-    EXPECT_TRUE(CloseClipboard());
+    EXPECT_TRUE(clearClipboard());
     EXPECT_EQ(GetSystemMetrics(SM_CXSCREEN), 640);
     DestroyWindow(hidden);
 }
