@@ -136,27 +136,17 @@ TNewMultiLink<Link> AddMultiLink(Factory& factory, const Attributes& attributes)
     ReadTrigger(*link, attributes);
     if (!hasEnds) return {link, false};
     // Each function below is called with its object as soon as that exists, and with null when it is removed.
-    // The link must then be told which object to remove, so the function remembers it in `connected`.
-    // If a source is created again, for example with its collection item, it gets its previous place in the
-    // list: the order matters, for example when curves are subtracted.
-    Source* const noSource = nullptr;
+    // If the object is created again, for example with its collection item, it gets its previous place: the
+    // order matters, for example when curves are subtracted.
     for (int place = 0; place < static_cast<int>(ends.from.size()); ++place)
-        factory.Connect<Source>(ends.from[place].GetString(),
-                                [link, place, connected = noSource](Source* source) mutable {
-                                    if (source)
-                                        link->AddSource(source, place);
-                                    else
-                                        link->RemoveSource(connected);
-                                    connected = source;
-                                });
-    Target* const noTarget = nullptr;
-    for (const Core::CCharString& id : ends.to)
-        factory.Connect<Target>(id.GetString(), [link, connected = noTarget](Target* target) mutable {
-            if (target)
-                link->AddDestination(target);
-            else
-                link->RemoveDestination(connected);
-            connected = target;
+        factory.Connect<Source>(ends.from[place].GetString(), [link, place](Source* source) {
+            link->RemoveSource(place);
+            link->AddSource(source, place);
+        });
+    for (int place = 0; place < static_cast<int>(ends.to.size()); ++place)
+        factory.Connect<Target>(ends.to[place].GetString(), [link, place](Target* target) {
+            link->RemoveDestination(place);
+            link->AddDestination(target, place);
         });
     return {link, factory.SetUpEnabledProperty(*link, attributes)};
 }

@@ -14,7 +14,7 @@ void CMultipleCaptureCurveLink::ForwardValue(Source* changed) {
     // If a curve is both source and destination, each result contains the previous one. Hence the limits.
     Math::CNesting nesting;
     Core::CChainStep step;
-    for (const CItem& item : sources_) {
+    for (const auto& [place, item] : sources_) {
         const Math::CNesting part = Math::GetNesting(item.source->GetValue());
         if (!step.Spend(part.count)) return; // Spend has recorded the refusal itself
         nesting.Add(part);
@@ -24,10 +24,11 @@ void CMultipleCaptureCurveLink::ForwardValue(Source* changed) {
     const auto combined = operation_->CreateEmpty();
     combined->SetCount(static_cast<int32_t>(sources_.size()));
     int32_t index = 0;
-    for (const CItem& item : sources_)
+    for (const auto& [place, item] : sources_)
         combined->SetFunction(index++, item.source->GetValue().Clone());
-    for (const CTarget& target : destinations_)
-        if (target.object != changed && !KeepsRestoredValue(target)) target.object->SetValue(*combined);
+    WriteDestinations([&](ICaptureCurve& curve) {
+        if (&curve != changed) curve.SetValue(*combined);
+    });
 }
 
 } // namespace Ardel::DataModel::Objects

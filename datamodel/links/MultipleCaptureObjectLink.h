@@ -6,9 +6,8 @@
 #include "foundation/core/ChainStep.h"
 
 #include <algorithm>
-#include <list>
+#include <map>
 #include <utility>
-#include <vector>
 
 namespace Ardel::DataModel {
 
@@ -30,44 +29,31 @@ public:
     void SetTriggerOnModify(bool on) { triggerOnModify_ = on; }
     bool FollowsChangesOnly() const override { return triggerOnModify_; }
 
-    // The values are combined in the order of their places. Sources with the same place keep the order in
-    // which they were added.
-    void AddSource(Source* source, int place = 0) {
+    // Sources are combined in the order of their places, and destinations are written in this order. A place
+    // must be free before an object is added to it. The Add functions ignore null, and the Remove functions
+    // ignore free places.
+    static constexpr int AtEnd = -1;
+    void AddSource(Source* source, int place = AtEnd) {
         if (!source) return;
-        const auto next = std::find_if(sources_.begin(), sources_.end(),
-                                       [place](const CItem& item) { return item.place > place; });
-        sources_.emplace(next, *this, source, place);
+        sources_.try_emplace(place == AtEnd ? GetEnd(sources_) : place, *this, source);
         if (!triggerOnModify_) UpdateIfActive(source);
     }
-    void AddDestination(Destination* destination) {
+    void AddDestination(Destination* destination, int place = AtEnd) {
         if (!destination) return;
-        destinations_.push_back({destination});
+        destinations_[place == AtEnd ? GetEnd(destinations_) : place].object = destination;
         destination->GetInfo().GetInfoChangedEvent().AddListener(infoChanged_);
         Update();
     }
 
-    // If the source was added several times, removes only one entry.
-    void RemoveSource(const Source* source) {
-        const auto isIt = [source](const CItem& item) { return item.source == source; };
-        const auto found = std::find_if(sources_.begin(), sources_.end(), isIt);
-        if (found == sources_.end()) return;
-        sources_.erase(found);
+    void RemoveSource(int place) {
+        if (sources_.erase(place) == 0) return;
         // OnSourcesRemoved is called only once for all sources that are removed together.
         if (std::exchange(isRemovingSources_, true)) return;
         CJointRemoval::CallAfterwards(life_, [this] { OnSourcesRemoved(); });
     }
-    void RemoveDestination(const Destination* destination) {
-        const auto isIt = [destination](const CTarget& target) { return target.object == destination; };
-        const auto found = std::find_if(destinations_.begin(), destinations_.end(), isIt);
-        if (found == destinations_.end()) return;
-        const CTarget target = *found;
-        destinations_.erase(found);
-        StopWatching(*target.object);
-        // If the object is also a source, `releasing_` keeps the end of its gesture from ending those of the
-        // other destinations.
-        const bool wasReleasing = std::exchange(releasing_, true);
-        if (target.captured) target.object->EndCapture();
-        releasing_ = wasReleasing;
+    void RemoveDestination(int place) {
+        const auto found = destinations_.find(place);
+        if (found != destinations_.end() && found->second.object) Remove(found->second);
     }
 
     bool IsEnabled() const override { return enabled_; }
@@ -78,7 +64,7 @@ public:
         if (!enabled) {
             EndOwnGestures();
         } else {
-            const auto isCaptured = [](const CItem& item) { return item.source->IsCaptured(); };
+            const auto isCaptured = [](const auto& entry) { return entry.second.source->IsCaptured(); };
             // nullptr instead of a source, because several sources may be captured.
             if (std::any_of(sources_.begin(), sources_.end(), isCaptured)) OnSourceCaptured(nullptr);
             Update();
@@ -95,9 +81,7 @@ public:
     }
 
     void Disconnect() override {
-        EndOwnGestures();
-        for (const CTarget& target : std::exchange(destinations_, {}))
-            StopWatching(*target.object);
+        ForEachDestination([this](CTarget& target) { Remove(target); });
         sources_.clear();
     }
 
@@ -115,9 +99,18 @@ protected:
         if (enabled_ && !triggerOnModify_) Forward(nullptr);
     }
 
+    // Calls `write` for each destination that the link may change.
+    template <class Write>
+    void WriteDestinations(Write write) {
+        ForEachDestination([this, &write](const CTarget& target) {
+            const bool keepsRestoredValue = triggerOnModify_ && target.object->IsRestoring();
+            if (!keepsRestoredValue) write(*target.object);
+        });
+    }
+
     struct CItem {
-        CItem(TMultipleCaptureObjectLink& link, Source* s, int p)
-            : source(s), place(p), valueChanged([&link, s] { link.UpdateIfActive(s); }),
+        CItem(TMultipleCaptureObjectLink& link, Source* s)
+            : source(s), valueChanged([&link, s] { link.UpdateIfActive(s); }),
               captured([&link, s] { link.OnSourceCaptured(s); }),
               released([&link, s] { link.OnSourceReleased(s); }),
               infoChanged([&link] { link.OnInfoChanged(); }) {
@@ -136,31 +129,51 @@ protected:
         }
 
         Source* const source;
-        const int place;
         Core::CFunctionCommand valueChanged;
         Core::CFunctionCommand captured;
         Core::CFunctionCommand released;
         Core::CFunctionCommand infoChanged;
     };
-    struct CTarget {
-        Destination* object;
-        bool captured = false; // the link has begun a gesture on this destination
-    };
-
-    bool KeepsRestoredValue(const CTarget& target) const {
-        return triggerOnModify_ && target.object->IsRestoring();
-    }
-
-    std::list<CItem> sources_;
-    std::vector<CTarget> destinations_;
+    std::map<int, CItem> sources_; // by place
 
 private:
+    struct CTarget {
+        Destination* object = nullptr; // null if it was removed
+        bool captured = false;         // the link has begun a gesture on the destination
+    };
+
+    template <class Object>
+    static int GetEnd(const std::map<int, Object>& objects) {
+        return objects.empty() ? 0 : objects.rbegin()->first + 1;
+    }
+
+    // `function` changes objects. This may remove destinations, or disconnect the link because its collection
+    // item is removed, but it must not destroy the link. Removed destinations keep their entries, so that the
+    // loop can continue.
+    template <class Function>
+    void ForEachDestination(Function function) {
+        for (auto& [place, target] : destinations_)
+            if (target.object) function(target);
+    }
+
+    void Remove(CTarget& target) {
+        const CTarget removed = std::exchange(target, {});
+        Core::ICommand* listener = &infoChanged_;
+        constexpr bool destroy = false; // removes the listener only once, even if it was added several times
+        removed.object->GetInfo().GetInfoChangedEvent().RemoveListener(listener, destroy);
+        // If the object is also a source, `releasing_` keeps the end of its gesture from ending those of the
+        // other destinations.
+        const bool wasReleasing = std::exchange(releasing_, true);
+        if (removed.captured) removed.object->EndCapture();
+        releasing_ = wasReleasing;
+    }
+
     void OnSourcesRemoved() {
         isRemovingSources_ = false;
         Update();
         // The link won't notice when the gesture of a removed source ends. So it releases its destinations
         // now, unless somebody else has captured another source.
-        const auto isHeld = [this](const CItem& item) { return IsCapturedByOthers(*item.source); };
+        const auto isHeld = [this](const auto& entry) { return IsCapturedByOthers(*entry.second.source); };
         if (std::none_of(sources_.begin(), sources_.end(), isHeld)) EndOwnGestures();
     }
 
@@ -179,46 +192,40 @@ private:
 
     void OnSourceCaptured(Source* source) {
         if (paused_ || !enabled_ || std::exchange(capturing_, true)) return;
-        for (CTarget& target : destinations_) {
-            if (target.object == source || target.object->IsCaptured()) continue;
+        ForEachDestination([source](CTarget& target) {
+            if (target.object == source || target.object->IsCaptured()) return;
             target.captured = true;
             target.object->BeginCapture();
-        }
+        });
         capturing_ = false;
     }
 
     // The destinations' gestures end as soon as that of one source ends, even if other sources are captured.
     void OnSourceReleased(Source* source) {
         if (paused_ || !enabled_ || std::exchange(releasing_, true)) return;
-        for (CTarget& target : destinations_) {
+        ForEachDestination([source](CTarget& target) {
             target.captured = false;
             if (target.object != source && target.object->IsCaptured()) target.object->EndCapture();
-        }
+        });
         releasing_ = false;
     }
 
     bool IsCapturedByOthers(const Source& source) const {
-        const auto isOwn = [&source](const CTarget& target) {
-            return target.captured && target.object == &source;
+        const auto isOwn = [&source](const auto& entry) {
+            return entry.second.captured && entry.second.object == &source;
         };
         return source.IsCaptured() && std::none_of(destinations_.begin(), destinations_.end(), isOwn);
     }
 
-    void StopWatching(Destination& destination) {
-        Core::IEventProvider& changed = destination.GetInfo().GetInfoChangedEvent();
-        changed.RemoveListener(&infoChanged_);
-        // The object may have been added several times, and RemoveListener has removed every entry.
-        for (const CTarget& target : destinations_)
-            if (target.object == &destination) changed.AddListener(infoChanged_);
-    }
-
     void EndOwnGestures() {
         const bool wasReleasing = std::exchange(releasing_, true);
-        for (CTarget& target : destinations_)
+        ForEachDestination([](CTarget& target) {
             if (std::exchange(target.captured, false)) target.object->EndCapture();
+        });
         releasing_ = wasReleasing;
     }
 
+    std::map<int, CTarget> destinations_; // by place
     bool enabled_ = false;
     bool paused_ = false;
     bool triggerOnModify_ = false;

@@ -79,7 +79,7 @@ bool CMultipleCaptureParamLink::Accepts(const Source& param) const {
 
 double CMultipleCaptureParamLink::ComputeValue() const {
     CValues values;
-    for (const CItem& item : sources_)
+    for (const auto& [place, item] : sources_)
         values.push_back(ReadParam(*item.source));
     double value = response_->Evaluate(combine_(values));
     if (mapping_.normalized) value = std::clamp(value, 0.0, 1.0);
@@ -91,17 +91,15 @@ void CMultipleCaptureParamLink::ForwardValue(Source* changed) {
     if (sources_.empty() || isOutsideTriggerRange) return;
     const double value = ComputeValue();
     const bool hasTriggerRange = useTriggerMin_ || useTriggerMax_;
-    for (const CTarget& target : destinations_) {
-        if (KeepsRestoredValue(target)) continue;
-        ICaptureParam& param = *target.object;
+    WriteDestinations([=, this](ICaptureParam& param) {
         // The source that has changed keeps its value. If none has changed, destinations within the trigger
         // range keep theirs: in a group of switches that turn each other off, the one that is on stays on.
         const bool keepsValue = changed ? &param == changed : hasTriggerRange && Accepts(param);
-        if (keepsValue) continue;
+        if (keepsValue) return;
         const IConstParamInfo& info = param.GetInfo();
         WriteIgnoringRounding(param,
                               mapping_.normalized ? Denormalize(value, info.GetMin(), info.GetMax()) : value);
-    }
+    });
 }
 
 } // namespace Ardel::DataModel::Objects

@@ -12,14 +12,13 @@ void CMultipleCaptureStringLink::SetSeparator(const char* separator) {
 
 void CMultipleCaptureStringLink::ForwardValue(Source*) {
     Core::CCharString text;
-    for (const CItem& item : sources_) {
-        const bool isFirst = &item == &sources_.front();
+    for (const auto& [place, item] : sources_) {
+        const bool isFirst = place == sources_.begin()->first;
         if (!isFirst) text.Append(separator_);
         text.Append(item.source->GetValue());
         if (text.GetLength() >= CCaptureString::MaxLength) break; // longer texts are truncated
     }
-    for (const CTarget& target : destinations_)
-        if (!KeepsRestoredValue(target)) target.object->SetValue(text.GetString());
+    WriteDestinations([&](ICaptureString& string) { string.SetValue(text.GetString()); });
 }
 
 } // namespace Ardel::DataModel::Objects

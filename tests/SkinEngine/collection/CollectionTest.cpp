@@ -175,6 +175,34 @@ TEST_F(ModelCollection, LinksThatCombineItemsLeaveOutRemovedOnes) {
     EXPECT_EQ(Text("names"), "v[1] v[0]") << "when everything is removed, nothing changes";
 }
 
+TEST_F(ModelCollection, ALinkThatRemovesItsOwnItemStops) {
+    ASSERT_TRUE(Load(R"(<PARAM id="next" max="9"/> <COLLECTION id="v" count="5">
+        <PARAM id="$item_id$.a" max="9" default="5"/>
+        <PARAM_MULTI_LINK from="$item_id$.a" to="v.count;next"/></COLLECTION>)"))
+        << Complaints();
+    Get<DataModel::ICaptureParam>("v[3].a").BeginCapture();
+    EXPECT_TRUE(Get<DataModel::ICaptureParam>("next").IsCaptured());
+    Set("v[3].a", 2);
+    EXPECT_EQ(Value("v.count"), 2);
+    EXPECT_EQ(Value("next"), 5);
+    EXPECT_FALSE(Get<DataModel::ICaptureParam>("next").IsCaptured());
+    Set("v[1].a", 3);
+    EXPECT_EQ(Value("next"), 3) << "the links of other items still work";
+}
+
+TEST_F(ModelCollection, ALinkThatRemovesADestinationStillWritesTheOthers) {
+    ASSERT_TRUE(Load(R"(<PARAM id="n" max="9" default="5"/> <PARAM id="x" max="9"/> <PARAM id="y" max="9"/>
+        <COLLECTION id="v" count="5"><PARAM id="$item_id$.a" max="9"/></COLLECTION>
+        <PARAM_MULTI_LINK from="n" to="v[1].a;v.count;x;y"/>)"))
+        << Complaints();
+    for (const int count : {5, 1, 3}) {
+        Set("n", count);
+        EXPECT_EQ(Value("v.count"), count);
+        EXPECT_EQ(Value("x"), count);
+        EXPECT_EQ(Value("y"), count);
+    }
+}
+
 // Each new item reads the included file, even if the parser that has loaded main.xml no longer exists.
 TEST_F(ModelCollection, ItemsIncludeFiles) {
     const CTestFolder folder;

@@ -63,7 +63,7 @@ TEST(MultipleCaptureParamLink, WritesOnlyAfterChangesIfItTriggersOnModify) {
     link.SetPaused(true);
     link.SetPaused(false);
     a.GetInfo().SetMax(2);
-    link.RemoveSource(&b);
+    link.RemoveSource(1);
     EXPECT_EQ(out.GetValue(), 0.5);
     a.SetValue(0.1);
     EXPECT_EQ(out.GetValue(), 0.1);
@@ -150,11 +150,11 @@ TEST_F(ParamGroup, ForwardsGesturesButDoesNotEndTheUsersOwn) {
 TEST_F(ParamGroup, RemovingAParameterEndsForwardedGestures) {
     link.SetEnabled(true);
     params[0].BeginCapture();
-    link.RemoveDestination(&params[2]);
-    link.RemoveSource(&params[2]);
+    link.RemoveDestination(2);
+    link.RemoveSource(2);
     EXPECT_FALSE(params[2].IsCaptured());
     EXPECT_TRUE(params[1].IsCaptured());
-    link.RemoveSource(&params[0]);
+    link.RemoveSource(0);
     EXPECT_FALSE(params[1].IsCaptured());
     EXPECT_TRUE(params[0].IsCaptured());
 }
