@@ -500,8 +500,9 @@ void X11Display::BorrowKeys(Native& owner) {
     inputMethod_->SetHasKeyboard(windows_[owner.activeBox].id, true);
     // The keys are borrowed from the program's frame, if it has one: KDE would otherwise believe that the
     // program has lost the keyboard.
-    const ::Window frame = GetParent(program);
-    owner.keyLender = frame == root_ ? program : frame;
+    owner.keyLender = program;
+    for (::Window at = GetParent(program); at != None && at != root_; at = GetParent(at))
+        owner.keyLender = at;
     int first = 0, last = 0;
     XDisplayKeycodes(connection_, &first, &last);
     for (int key = first; key <= last; ++key) {
