@@ -522,8 +522,10 @@ void X11Display::BorrowKeys(Native& owner) {
 
 // Raw events report a click in another program without taking it away from that program.
 void X11Display::SelectRawClicks(bool select) {
-    unsigned char types[XIMaskLen(XI_RawButtonPress)] = {};
-    if (select) XISetMask(types, XI_RawButtonPress);
+    unsigned char types[XIMaskLen(XI_RawTouchBegin)] = {};
+    if (select)
+        for (const int type : {XI_RawButtonPress, XI_RawTouchBegin})
+            XISetMask(types, type);
     XIEventMask mask{XIAllMasterDevices, sizeof types, types};
     XISelectEvents(connection_, root_, &mask, 1);
 }

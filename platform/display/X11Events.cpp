@@ -66,9 +66,9 @@ void X11Display::PassKeyboardEventToBox(XEvent& native) {
 bool X11Display::MustReturnKeys(const Native& owner, XEvent& native) {
     if (owner.keyLender == None) return false;
     if (native.type == GenericEvent && XGetEventData(connection_, &native.xcookie)) { // a raw click
-        const int button = static_cast<const XIRawEvent*>(native.xcookie.data)->detail;
+        const auto& click = *static_cast<const XIRawEvent*>(native.xcookie.data);
+        const bool isWheel = click.evtype == XI_RawButtonPress && click.detail > Button3;
         XFreeEventData(connection_, &native.xcookie);
-        const bool isWheel = button > Button3;
         return !isWheel && IsUnderPointer(owner.keyLender) && !IsUnderPointer(owner.id);
     }
     const ::Window subject = native.xany.window;
