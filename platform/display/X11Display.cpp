@@ -287,7 +287,8 @@ void X11Display::UpdateProperties(Native& native, const NativeWindow& look) {
     for (const char* name : {"WM_NAME", "_NET_WM_NAME"})
         SetProperty(native.id, name, GetAtom("UTF8_STRING"), bitsOfByte, look.title.data(),
                     look.title.size());
-    if (const Native* owner = Find(look.owner)) XSetTransientForHint(connection_, native.id, owner->id);
+    if (const Native* owner = Find(look.owner))
+        XSetTransientForHint(connection_, native.id, GetManagedWindow(owner->id));
     if (look.opacity < 255) {
         const unsigned long opacity = 0x01010101UL * look.opacity; // 255 would become 0xFFFFFFFF
         SetProperty(native.id, "_NET_WM_WINDOW_OPACITY", XA_CARDINAL, bitsOfNumber, &opacity, 1);
@@ -364,9 +365,9 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
 // Names `window` as the owner of its dialogs. Showing a window again creates a new native window, while the
 // dialogs still refer to the old one.
 void X11Display::SetOwnerHints(HWND window) {
-    const Native& native = windows_[window];
+    const ::Window managed = GetManagedWindow(windows_[window].id);
     for (const auto& [handle, other] : windows_)
-        if (other.look.owner == window) XSetTransientForHint(connection_, other.id, native.id);
+        if (other.look.owner == window) XSetTransientForHint(connection_, other.id, managed);
 }
 
 void X11Display::Hide(HWND window) {
@@ -463,6 +464,13 @@ std::optional<long> X11Display::ReadManagerState(::Window window) {
     for (::Window at = GetParent(window); at != None && at != root_; at = GetParent(at))
         if (ReadManagerState(at).value_or(WithdrawnState) != WithdrawnState) return at;
     return None;
+}
+
+// If another program has put `window` into its own, window managers know only that program's window. Dialogs
+// must name it as their owner, or it would cover them when the user clicks it.
+::Window X11Display::GetManagedWindow(::Window window) {
+    const ::Window program = FindProgramAround(window);
+    return program == None ? window : program;
 }
 
 bool X11Display::IsInsideAnotherProgram(::Window window) {

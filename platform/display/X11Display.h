@@ -146,6 +146,7 @@ private:
     bool HasKeyboardInside(::Window window);
     std::optional<long> ReadManagerState(::Window window);
     ::Window FindProgramAround(::Window window);
+    ::Window GetManagedWindow(::Window window);
     bool IsInsideAnotherProgram(::Window window);
     void SetActiveBox(Native& owner, HWND box);
     void BorrowKeys(Native& owner);
