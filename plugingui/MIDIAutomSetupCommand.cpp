@@ -92,11 +92,10 @@ void CMIDIAutomSetupCommand::OpenSettings() {
                                                            setup_->gesture, setup_->isOutput);
         dialog_->GetEditEvent().AddListener(onDialogEdit_);
     }
-    if (!dialog_->IsCreated()) {
-        dialog_->SetVisible(false); // until it has its position
-        if (!dialog_->Create(&setup_->owner)) return;
-    }
-    dialog_->BringToFront();
+    // The dialog is hidden until it has its position, even if it is already open: i3 and sway bring a window to
+    // the front only when it is shown.
+    dialog_->SetVisible(false);
+    if (!dialog_->IsCreated() && !dialog_->Create(&setup_->owner)) return;
     const RECT work = platform::GetWorkArea({menuPosition_.x, menuPosition_.y});
     // Where the menu was, but inside the work area. If the dialog is too large, only its right or lower part
     // is outside.
