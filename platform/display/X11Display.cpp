@@ -507,9 +507,9 @@ void X11Display::BorrowKeys(Native& owner) {
     if (program == None) return;
     inputMethod_->SetHasKeyboard(windows_[owner.activeBox].id, true);
     // The keys are borrowed from the program's frame, if it has one: KDE would otherwise believe that the
-    // program has lost the keyboard.
-    owner.keyLender = program;
-    for (::Window at = GetParent(program); at != None && at != root_; at = GetParent(at))
+    // program has lost the keyboard. KDE puts two frames around a program, and moves only the outer one,
+    // whose events HandleFrameMove needs.
+    for (::Window at = program; at != None && at != root_; at = GetParent(at))
         owner.keyLender = at;
     int first = 0, last = 0;
     XDisplayKeycodes(connection_, &first, &last);

@@ -85,8 +85,8 @@ private:
         // The active box over this window, if any. NextEvent passes on the events that this window receives
         // about the keyboard as if the box had received them.
         HWND activeBox = nullptr;
-        // While activeBox gets another program's keys, this is that program's window or its frame: see
-        // BorrowKeys.
+        // While activeBox gets another program's keys, this is that program's window or its outer frame:
+        // see BorrowKeys.
         ::Window keyLender = 0;
         GC graphics = nullptr;
         // `look.place` contains whole pixels, but the user can move a window by single dots. This is the

@@ -299,17 +299,12 @@ void TypeIntoABox() {
     XCloseDisplay(display);
 }
 
-// Another program has put the window into its own. The window manager gives the keyboard only to that
-// program, which needs it again after the value has been typed, or if the user clicks there or changes to yet
-// another program.
-void TypeIntoABoxInsideAnotherProgram(bool managed) {
-    Display* display = XOpenDisplay(nullptr);
-    // As in KDE, a click in the program then doesn't move the keyboard, because the program has it already.
-    managed ? StartWindowManager() : PretendToManageWindows(display);
-    const HWND owner = Make("owner", WS_OVERLAPPEDWINDOW, {50, 100, 350, 300});
-    const ::Window native = std::stoul(Output("xdotool search --sync --name '^owner$'"));
+// Another program puts the window `native` into its own, whose id is returned. Without a window manager,
+// `frame` contains that program.
+::Window PutIntoAnotherProgram(Display* display, ::Window native, ::Window frame = None) {
+    const bool managed = frame == None;
     const ::Window program =
-        XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 400, 300, 0, 0, 0);
+        XCreateSimpleWindow(display, managed ? DefaultRootWindow(display) : frame, 0, 0, 400, 300, 0, 0, 0);
     XStoreName(display, program, "program");
     XSelectInput(display, program, KeyPressMask | ButtonPressMask | FocusChangeMask);
     XMapWindow(display, program);
@@ -329,6 +324,29 @@ void TypeIntoABoxInsideAnotherProgram(bool managed) {
     XMapWindow(display, native);
     XSync(display, 0);
     HandleMessagesFor(500);
+    return program;
+}
+
+// The window manager gives the keyboard only to the program around the window. That program needs it again
+// after the value has been typed, or if the user clicks there or changes to yet another program.
+void TypeIntoABoxInsideAnotherProgram(bool managed) {
+    Display* display = XOpenDisplay(nullptr);
+    // As in KDE, a click in the program then doesn't move the keyboard, because the program has it already.
+    managed ? StartWindowManager() : PretendToManageWindows(display);
+    const HWND owner = Make("owner", WS_OVERLAPPEDWINDOW, {50, 100, 350, 300});
+    const ::Window native = std::stoul(Output("xdotool search --sync --name '^owner$'"));
+    ::Window program = None, movedWindow = None;
+    if (managed) {
+        program = movedWindow = PutIntoAnotherProgram(display, native);
+    } else { // KDE puts two frames around a program, and moves only the outer one
+        const auto createFrame = [display](::Window parent) {
+            const ::Window frame = XCreateSimpleWindow(display, parent, 0, 0, 400, 300, 0, 0, 0);
+            XMapWindow(display, frame);
+            return frame;
+        };
+        movedWindow = createFrame(DefaultRootWindow(display));
+        program = PutIntoAnotherProgram(display, native, createFrame(movedWindow));
+    }
 
     const auto openBoxAndType = [owner] {
         const HWND box = Make("box", WS_POPUP, {200, 200, 240, 220}, owner);
@@ -347,8 +365,9 @@ void TypeIntoABoxInsideAnotherProgram(bool managed) {
     // The user clicks in the program or moves it, or the program hides the window.
     const std::string name = std::to_string(program),
                       clickProgram = "xdotool mousemove --window " + name + " 10 10 click 1";
-    for (const std::string& closesBox : {clickProgram, "xdotool windowmove " + name + " 500 400",
-                                         "xdotool windowunmap " + std::to_string(native)}) {
+    for (const std::string& closesBox :
+         {clickProgram, "xdotool windowmove " + std::to_string(movedWindow) + " 500 400",
+          "xdotool windowunmap " + std::to_string(native)}) {
         const HWND box = openBoxAndType();
         EXPECT_EQ(system(closesBox.c_str()), 0);
         EXPECT_TRUE(RunUntil([box] { return GetActiveWindow() != box; })) << closesBox;
