@@ -528,12 +528,13 @@ void X11Display::BorrowKeys(Native& owner) {
     if (XIQueryVersion(connection_, &major, &minor) == Success) SelectRawClicks(true);
 }
 
-// Raw events report a click in another program without taking it away from that program.
+// Raw events report a click or a touch in another program without taking it away from that program.
 void X11Display::SelectRawClicks(bool select) {
     unsigned char types[XIMaskLen(XI_RawTouchBegin)] = {};
-    if (select)
-        for (const int type : {XI_RawButtonPress, XI_RawTouchBegin})
-            XISetMask(types, type);
+    if (select) {
+        XISetMask(types, XI_RawButtonPress);
+        XISetMask(types, XI_RawTouchBegin);
+    }
     XIEventMask mask{XIAllMasterDevices, sizeof types, types};
     XISelectEvents(connection_, root_, &mask, 1);
 }

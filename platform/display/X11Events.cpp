@@ -61,11 +61,11 @@ void X11Display::PassKeyboardEventToBox(XEvent& native) {
     }
 }
 
-// Returns true if the user has clicked in the other program or changed to yet another one, or if that program
-// has hidden itself or `owner`.
+// Returns true if the user has clicked or touched the other program or changed to yet another one, or if that
+// program has hidden itself or `owner`.
 bool X11Display::MustReturnKeys(const Native& owner, XEvent& native) {
     if (owner.keyLender == None) return false;
-    if (native.type == GenericEvent && XGetEventData(connection_, &native.xcookie)) { // a raw click
+    if (native.type == GenericEvent && XGetEventData(connection_, &native.xcookie)) { // a raw click or touch
         const auto& click = *static_cast<const XIRawEvent*>(native.xcookie.data);
         const bool isWheel = click.evtype == XI_RawButtonPress && click.detail > Button3;
         XFreeEventData(connection_, &native.xcookie);
