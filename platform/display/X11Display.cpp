@@ -365,9 +365,10 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
 // Names `window` as the owner of its dialogs. Showing a window again creates a new native window, while the
 // dialogs still refer to the old one.
 void X11Display::SetOwnerHints(HWND window) {
-    const ::Window managed = GetManagedWindow(windows_[window].id);
+    const Native& native = windows_[window];
     for (const auto& [handle, other] : windows_)
-        if (other.look.owner == window) XSetTransientForHint(connection_, other.id, managed);
+        if (other.look.owner == window)
+            XSetTransientForHint(connection_, other.id, GetManagedWindow(native.id));
 }
 
 void X11Display::Hide(HWND window) {

@@ -403,6 +403,34 @@ void TypeIntoABoxInsideAnotherProgram(bool managed) {
     XCloseDisplay(display);
 }
 
+// Window managers don't know a window inside another program, but a dialog over it must stay in front of that
+// program.
+void KeepDialogInFrontOfTheProgramAround() {
+    StartWindowManager();
+    Display* display = XOpenDisplay(nullptr);
+    const HWND owner = Make("owner", WS_OVERLAPPEDWINDOW, {50, 100, 350, 300});
+    const ::Window native = std::stoul(Output("xdotool search --sync --name '^owner$'"));
+    const ::Window program = PutIntoAnotherProgram(display, native);
+    const auto click = [](::Window window, const std::string& place) {
+        const std::string name = std::to_string(window);
+        EXPECT_EQ(system(("xdotool mousemove --window " + name + " " + place + " click 1").c_str()), 0);
+    };
+    const auto isClicked = [](HWND window) { return RunUntil([=] { return clickedWindow == window; }); };
+    click(native, "150 100");
+    EXPECT_TRUE(isClicked(owner));
+    POINT corner{100, 50};
+    ClientToScreen(owner, &corner);
+    const HWND dialog =
+        Make("dialog", WS_POPUP | WS_CAPTION, {corner.x, corner.y, corner.x + 100, corner.y + 100}, owner);
+    EXPECT_TRUE(GetsKeyboard("dialog"));
+    click(program, "10 10");
+    EXPECT_TRUE(GetsKeyboard("program"));
+    click(native, "150 100");
+    EXPECT_TRUE(isClicked(dialog)) << "the program covers it";
+    DestroyWindow(owner);
+    XCloseDisplay(display);
+}
+
 // Some desktops put a window into a frame in the corner of the screen, and move the frame later. The window
 // must not try to correct this. Some don't even tell the window that its frame has moved.
 void ClickAfterTheFrameHasMoved() {
@@ -573,6 +601,11 @@ TEST(WindowManager, GivesTheKeyboardToTheProgramAroundAWindow) {
     RunOnXServer([] { TypeIntoABoxInsideAnotherProgram(false); });
     if (!IsInstalled("openbox")) GTEST_SKIP() << "openbox is not installed";
     RunOnXServer([] { TypeIntoABoxInsideAnotherProgram(true); });
+}
+
+TEST(WindowManager, KeepsDialogsInFrontOfTheProgramAroundTheirOwner) {
+    if (!IsInstalled("openbox")) GTEST_SKIP() << "openbox is not installed";
+    RunOnXServer(KeepDialogInFrontOfTheProgramAround);
 }
 
 TEST(WindowManager, MayMoveOnlyTheFrame) { RunOnXServer(ClickAfterTheFrameHasMoved); }
