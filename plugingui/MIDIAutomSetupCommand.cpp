@@ -92,8 +92,8 @@ void CMIDIAutomSetupCommand::OpenSettings() {
                                                            setup_->gesture, setup_->isOutput);
         dialog_->GetEditEvent().AddListener(onDialogEdit_);
     }
-    // The dialog is hidden until it has its position, even if it is already open: i3 and sway bring a window to
-    // the front only when it is shown.
+    // A new dialog is hidden until it has its position. If the dialog is already open, it is hidden and shown
+    // again, because i3 and sway may ignore the request to raise a window.
     dialog_->SetVisible(false);
     if (!dialog_->IsCreated() && !dialog_->Create(&setup_->owner)) return;
     const RECT work = platform::GetWorkArea({menuPosition_.x, menuPosition_.y});
