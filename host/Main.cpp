@@ -143,6 +143,15 @@ void WriteState(const std::string& bytes, const std::string& path) {
     Require(ReplacementFile(path).Finish(bytes.data(), bytes.size()), path + ": cannot be written");
 }
 
+// Returns the path that a link leads to. Other paths are returned unchanged, and so are links to pipes and
+// missing files.
+std::string FollowLink(const std::string& path) {
+    std::error_code error;
+    if (!std::filesystem::is_symlink(path, error)) return path;
+    const auto target = std::filesystem::canonical(path, error);
+    return error ? path : target.string();
+}
+
 // `handler` is called when a signal asks the program to end, for example after Ctrl+C or because the terminal
 // has been closed.
 void HandleEndingSignals(void (*handler)(int)) {
@@ -397,7 +406,10 @@ void PrintUsage() {
 }
 
 // The usage text documents the order of these steps.
-void Run(const Options& options) {
+void Run(Options options) {
+    // The state may be saved twice. After the first time, /dev/stdout would lead to the file that was
+    // replaced.
+    options.saveState = FollowLink(options.saveState);
     if (!options.dataFolder.empty()) UseHomeFolder(options.dataFolder);
     const PrivateRegistry registry;
     std::string error;

@@ -98,6 +98,22 @@ void LoseFilesWhileTheEditorIsOpen() {
     close(pipe);
 }
 
+// The state is saved before and after playback. Each time, a new file replaces the old one.
+void SaveTheStateThroughALink() {
+    const CTestFolder folder;
+    fs::current_path(folder.path);
+    std::string error;
+    WaveWriter::Create("in.wav", SampleFormat::Float32, 2, 48000, error)->Finish(error);
+    setenv("ASAN_OPTIONS", "detect_leaks=0", 1);
+    const std::string program = "'" PLUGHOST_FILE "' '" CHORUSSTEREO_FILE "' --data home ";
+    const std::string command = program + "in.wav out.wav --envelope Dry:linear:0:0:0:0 --editor "
+                                          "--save-state /dev/stdout > state & timeout 60 xdotool search "
+                                          "--sync --name ChorusStereo windowkill; wait $!";
+    EXPECT_EQ(std::system(command.c_str()), 0);
+    const std::string findPlayedDry = program + "--load-state state --list | grep -q '^Dry .* 0$'";
+    EXPECT_EQ(std::system(findPlayedDry.c_str()), 0);
+}
+
 // The user turns a knob and opens something, and then the program gets a signal.
 void EndWhileTheEditorIsOpen() {
     const CTestFolder folder;
@@ -131,6 +147,8 @@ TEST(PlughostOnScreen, SavesTheStateIfASignalClosesTheEditor) {
 }
 
 TEST(PlughostOnScreen, KeepsTheRestIfAFileIsLost) { RunOnXServer(LoseFilesWhileTheEditorIsOpen); }
+
+TEST(PlughostOnScreen, SavesTheFinalStateThroughALink) { RunOnXServer(SaveTheStateThroughALink); }
 
 TEST(PlughostOnScreen, FindsTheKeyToTheDisplayDespiteAnotherHome) {
     RunOnXServer(ShowEditorWithTheKeyInTheUsersHome);
