@@ -7,7 +7,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <string>
+#include <utility>
 
 namespace Ardel::Audio::DX {
 
@@ -98,7 +100,7 @@ HRESULT CMediaParams::SetParam(DWORD index, MP_DATA value) {
     value = std::clamp(value, row.info.mpdMinValue, row.info.mpdMaxValue);
     const MP_DATA old = row.envelope.GetValue();
     row.envelope.SetValue(value);
-    ++changeCount_;
+    hasNewChanges_ = true;
     if (value != old) PushParamValue(index, value);
     return S_OK;
 }
@@ -119,7 +121,7 @@ HRESULT CMediaParams::ChangeEnvelopes(DWORD index, Change change) {
         change(rows_[index].envelope);
     else
         return E_INVALIDARG;
-    ++changeCount_;
+    hasNewChanges_ = true;
     return S_OK;
 }
 
@@ -223,7 +225,7 @@ HRESULT CMediaParams::ReportEdits(EEdit edit, DWORD* indices, DWORD count, MP_DA
 // When its MIDI settings change, an input that doesn't follow the automation keeps its value, but gets
 // another control value. The loop repeats this if another thread has changed the value in the meantime.
 void CMediaParams::OnMappingChanged(int input) {
-    ++changeCount_;
+    hasNewChanges_ = true;
     const CDXParamAdapter& param = inputs_.At(input);
     CParamEnvelope& envelope = rows_[static_cast<size_t>(input)].envelope;
     MP_DATA control;
@@ -245,7 +247,7 @@ HRESULT CMediaParams::SetCaptured(const DWORD* indices, DWORD count, bool captur
         CParamEnvelope& envelope = rows_[indices[i]].envelope;
         const MP_DATA old = envelope.GetValue();
         envelope.SetCaptured(captured);
-        ++changeCount_;
+        hasNewChanges_ = true;
         const MP_DATA value = envelope.GetValue();
         if (value != old) PushParamValue(indices[i], value);
     }
@@ -276,43 +278,40 @@ void CMediaParams::UpdateNeutralValues() {
 }
 
 int64_t CMediaParams::UpdateParamsAt(int64_t frame, int64_t end) {
-    constexpr int64_t maxFrames = 1 << 30; // until the next update, even if no curve begins or ends
-    constexpr int64_t maxSineFrames = 256;
-    const unsigned changes = changeCount_; // changes after this line are handled by the next update
-    const bool hasNewChanges = changes != handledChanges_;
-    handledChanges_ = changes;
-    areUnchanged_ = !hasNewChanges && frame >= constantFrom_ && frame < constantUntil_;
-    if (areUnchanged_) return std::min(constantUntil_, end); // the values of the last update are still right
+    const bool hasNewChanges = hasNewChanges_.exchange(false); // later ones are handled by the next update
+    const bool isInLastPart = frame >= lastPart_.begin && frame < lastPart_.end;
+    areUnchanged_ = isInLastPart && lastPart_.isConstant && !hasNewChanges;
+    if (!areUnchanged_) lastPart_ = FollowAutomation(frame, hasNewChanges);
+    return std::min(lastPart_.end, end);
+}
 
+// Sets the automated parameters to their values at `frame`. Returns the part of the stream that begins there,
+// and in which no further update is necessary.
+CMediaParams::CStreamPart CMediaParams::FollowAutomation(int64_t frame, bool hasNewChanges) {
+    constexpr int64_t never = std::numeric_limits<int64_t>::max(); // as a time and as a frame
+    constexpr int64_t maxSineFrames = 256; // the effect follows a parabola, and a long one would differ
     const int rate = sampleRate_;
     const REFERENCE_TIME time = FrameToTime(frame, rate);
-    const REFERENCE_TIME latest = FrameToTime(frame + maxFrames, rate);
-    REFERENCE_TIME next = latest;
-    bool isAnyMoving = false;
+    REFERENCE_TIME next = never;
+    bool isConstant = true;
     for (DWORD i = 0; i < rows_.size(); ++i) {
         CRow& row = rows_[i];
-        const bool wasAutomated = row.ramp.has_value();
-        row.ramp.reset();
+        const auto last = std::exchange(row.ramp, {});
         if (!row.envelope.HasSegments()) continue;
-        const MP_DATA old = row.envelope.GetValue();
         next = std::min(next, row.envelope.UpdateValuesForRefTime(time, rate, row.ramp));
-        // Until the next update, the parameter follows a parabola. A long one would differ from a sine.
-        const bool isSine = row.ramp && row.ramp->sineHeight != 0;
-        if (isSine) next = std::min(next, FrameToTime(frame + maxSineFrames, rate));
-        const MP_DATA value = row.envelope.GetValue();
-        // Even if `value` is the same as before, the parameter may need another value: the MIDI settings,
-        // which define its range, may have changed, or the automation begins while the parameter is outside
-        // this range.
-        const bool mayBeNew = value != old || hasNewChanges || !wasAutomated;
         const bool isAutomated = row.ramp.has_value();
-        if (isAutomated && mayBeNew) PushParamValue(i, value, isAutomated);
-        const bool isMoving = row.ramp && !row.ramp->IsSteady();
-        isAnyMoving = isAnyMoving || isMoving;
+        if (!isAutomated) continue;
+        const MP_DATA value = row.envelope.GetValue();
+        // After a change of the MIDI settings, the same control value may stand for another parameter value.
+        const bool isSame = last && static_cast<MP_DATA>(last->value) == value && !hasNewChanges;
+        if (!isSame) PushParamValue(i, value, isAutomated);
+        if (row.ramp->IsSteady()) continue;
+        isConstant = false;
+        const bool isSine = row.ramp->sineHeight != 0;
+        if (isSine) next = std::min(next, FrameToTime(frame + maxSineFrames, rate));
     }
-    const int64_t nextFrame = next < latest ? FirstFrameNotBefore(next, rate) : frame + maxFrames;
-    constantFrom_ = frame;
-    constantUntil_ = isAnyMoving ? frame : nextFrame; // while a value is moving, no update may be skipped
-    return std::min(nextFrame, end);
+    const int64_t end = next == never ? never : FirstFrameNotBefore(next, rate);
+    return {.begin = frame, .end = end, .isConstant = isConstant};
 }
 
 } // namespace Ardel::Audio::DX

@@ -67,7 +67,7 @@ public:
     // Reports the edits to the host immediately. No lock may be held.
     HRESULT CallHost(EEdit edit, DWORD* indices, DWORD count, MP_DATA* values);
 
-    void SetSampleRate(int rate) { sampleRate_ = std::max(rate, 1), ++changeCount_; }
+    void SetSampleRate(int rate) { sampleRate_ = std::max(rate, 1), hasNewChanges_ = true; }
     void UpdateNeutralValues(); // makes the current values the neutral ones
 
     // Called by the streaming thread to set the automated parameters to their values at `frame`. Returns the
@@ -84,10 +84,16 @@ private:
         MP_PARAMINFO info = {};
         std::optional<CParamEnvelope::CRamp> ramp; // used only by the streaming thread
     };
+    struct CStreamPart {
+        int64_t begin = 0;
+        int64_t end = 0;         // the first frame after this part
+        bool isConstant = false; // whether automation keeps all values constant
+    };
 
     ~CMediaParams();
     static void InitRow(CRow& row, const CDXParamAdapter& adapter, const char* labelPrefix);
     void PushParamValue(DWORD index, MP_DATA value, bool isAutomated = false);
+    CStreamPart FollowAutomation(int64_t frame, bool hasNewChanges);
     template <class Change>
     HRESULT ChangeEnvelopes(DWORD index, Change change);
     HRESULT SetCaptured(const DWORD* indices, DWORD count, bool captured);
@@ -106,12 +112,10 @@ private:
     std::vector<CRow> rows_;
     std::deque<Core::CFunctionCommand> mappingsChanged_; // a listener for each input's MIDI settings
 
-    std::atomic<unsigned> changeCount_ = 1; // incremented after each change that affects automated values
+    std::atomic<bool> hasNewChanges_ = true; // set after each change that affects automated values
 
     // These are used only by the streaming thread.
-    unsigned handledChanges_ = 0; // the value of changeCount_ at the last update
-    int64_t constantFrom_ = 0;    // from here to constantUntil_, automation keeps all values constant
-    int64_t constantUntil_ = 0;
+    CStreamPart lastPart_;
     bool areUnchanged_ = false;
 
     std::mutex lock_; // protects uiCallback_ and the rows' neutral values

@@ -65,9 +65,11 @@ REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int s
         const CSegment& segment = std::prev(next)->second.segment;
         const bool isInsideSegment = time <= segment.rtEnd;
         // A short segment may begin and end between two frames. It then takes effect with the next frame.
-        const bool isFirstFrame =
-            FirstFrameNotBefore(segment.rtStart, sampleRate) == FirstFrameNotBefore(time, sampleRate);
-        if (isInsideSegment || isFirstFrame) isOverridden_ = false; // ends the effect of SetValue
+        const auto isFirstFrame = [&] {
+            return FirstFrameNotBefore(segment.rtStart, sampleRate) == FirstFrameNotBefore(time, sampleRate);
+        };
+        // Ends the effect of SetValue. The frames are compared only if necessary, because that is slow.
+        if (isOverridden_ && (isInsideSegment || isFirstFrame())) isOverridden_ = false;
         curve = Evaluate(segment, time, sampleRate);
         // At the time rtEnd, a jump still has its start value. The end value follows one time unit later.
         const bool changesAfterEnd = IsJump(segment) && segment.rtEnd != MaxTime;
@@ -122,33 +124,36 @@ CParamEnvelope::CRamp CParamEnvelope::Evaluate(const CSegment& segment, REFERENC
     return ramp;
 }
 
+// `count` is the number of segments that may change.
+template <class Change>
+void CParamEnvelope::ChangeEntries(size_t count, Change change) {
+    if (count <= MaxSegmentsUnderLock) {
+        const std::lock_guard hold(lock_);
+        change(entries_);
+    } else { // in a copy, so that the streaming thread doesn't have to wait
+        CEntries changed = entries_;
+        change(changed);
+        const std::lock_guard hold(lock_); // ends before the old entries are destroyed
+        entries_.swap(changed);
+    }
+    hasSegments_ = !entries_.empty();
+}
+
 void CParamEnvelope::AddSegments(DWORD count, const CSegment* segments) {
     if (count == 0) return;
     const std::span added(segments, count);
-    const auto addTo = [added](CEntries& entries) {
+    const std::lock_guard writer(writerLock_);
+    ChangeEntries(count, [added](CEntries& entries) {
         for (const CSegment& segment : added) {
             const auto [first, last] = entries.equal_range(segment.rtStart);
             const auto same = std::find_if(
                 first, last, [&](const auto& entry) { return IsSame(entry.second.segment, segment); });
-            // If several segments have the same start time, the last one takes effect. So this one is
-            // inserted after the others, before `last`. If it is in the list already, it moves there.
-            if (same != last)
-                entries.insert(last, entries.extract(same));
-            else
-                entries.insert(last, {segment.rtStart, {segment}});
+            if (same != last) entries.erase(same);
+            // If several segments have the same start time, the last one takes effect. `insert` adds this one
+            // after the others.
+            entries.insert({segment.rtStart, {segment}});
         }
-    };
-
-    const std::lock_guard writer(writerLock_);
-    if (count <= MaxSegmentsUnderLock) {
-        const std::lock_guard hold(lock_);
-        addTo(entries_);
-        hasSegments_ = true;
-    } else { // in a copy, so that the streaming thread doesn't have to wait
-        CEntries all = entries_;
-        addTo(all);
-        SwapEntries(all);
-    }
+    });
     const auto [earliest, latest] = std::ranges::minmax(added, {}, &CSegment::rtStart);
     UpdateLatestEnds(earliest.rtStart, latest.rtStart);
 }
@@ -180,19 +185,12 @@ void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleR
     // and all earlier ones.
     while (first != entries_.begin() && std::prev(first)->second.latestEnd > start)
         --first;
-    // Read now, because the first segment may be erased.
     const REFERENCE_TIME firstStart = first != last ? first->first : end;
-    const bool needsCopy = std::distance(first, last) > ptrdiff_t{MaxSegmentsUnderLock};
-    if (needsCopy) { // copies the remaining segments, so that the streaming thread doesn't have to wait
-        CEntries rest;
-        std::remove_copy_if(entries_.begin(), entries_.end(), std::inserter(rest, rest.end()), isInRange);
-        SwapEntries(rest);
-    } else {
-        const std::lock_guard hold(lock_);
-        while (first != last)
-            first = isInRange(*first) ? entries_.erase(first) : std::next(first);
-        hasSegments_ = !entries_.empty();
-    }
+    ChangeEntries(static_cast<size_t>(std::distance(first, last)), [=](CEntries& entries) {
+        const auto rest = entries.lower_bound(end);
+        for (auto entry = entries.lower_bound(firstStart); entry != rest;)
+            entry = isInRange(*entry) ? entries.erase(entry) : std::next(entry);
+    });
     UpdateLatestEnds(firstStart, end);
 
     const std::lock_guard hold(lock_);
@@ -200,12 +198,6 @@ void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleR
     // Without any automation, the parameter keeps its last value, as if SetValue had been called with it.
     writtenValue_ = curveValue_;
     isOverridden_ = true;
-}
-
-void CParamEnvelope::SwapEntries(CEntries& entries) {
-    const std::lock_guard hold(lock_);
-    entries_.swap(entries);
-    hasSegments_ = !entries_.empty();
 }
 
 // Must be called after segments that start from `first` to `last` have been added or removed.

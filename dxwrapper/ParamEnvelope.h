@@ -63,7 +63,8 @@ private:
     };
     using CEntries = std::multimap<REFERENCE_TIME, CEntry>;
 
-    void SwapEntries(CEntries& entries); // the caller destroys the old entries after unlocking
+    template <class Change>
+    void ChangeEntries(size_t count, Change change);
     void UpdateLatestEnds(REFERENCE_TIME first, REFERENCE_TIME last);
     static CRamp Evaluate(const CSegment& segment, REFERENCE_TIME time, int sampleRate);
     void PublishValue() { effectiveValue_ = isOverridden_ || isCaptured_ ? writtenValue_ : curveValue_; }

@@ -142,6 +142,13 @@ TEST(BufferPipeline, PlaybackMayStartWhereAParameterJumps) {
     }
 }
 
+TEST(BufferPipeline, PlaybackMayStartAtTheEndOfTheRangeOfTimes) {
+    Chorus chorus(48000);
+    chorus.Start();
+    chorus.Push(MakeConstant(512), INT64_MAX - 1);
+    EXPECT_EQ(chorus.GetOutput().size(), 1024u);
+}
+
 // The result must not depend on the size of the buffers.
 TEST(BufferPipeline, CurvesFollowTheirFormula) {
     struct {
