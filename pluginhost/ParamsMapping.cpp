@@ -38,7 +38,8 @@ void CLoadAudioPluginAction::ApplyMapping() {
         ICaptureParam& param = params.Get(entry.param);
         mappedParams_.push_back(std::make_unique<CMappedParameter>(param, *controls_[i].Get(), invoker_));
         // If the learner remained armed, the next edit would remove the mapping.
-        if (!learners_.empty()) learners_[static_cast<size_t>(entry.param)]->SetArmed(false);
+        const auto number = static_cast<size_t>(entry.param);
+        if (number < learners_.size()) learners_[number]->SetArmed(false);
         if (i < controlNames_.size()) controlNames_[i].Edit(param.GetInfo().GetName());
         if (i < controlEnabled_.size()) controlEnabled_[i].Edit(1);
     }
