@@ -94,6 +94,7 @@ X11Display::X11Display(Connection* opened, const XVisualInfo& visual)
     XSelectInput(connection_, root_, StructureNotifyMask | PropertyChangeMask);
     XRRSelectInput(connection_, root_,
                    RRScreenChangeNotifyMask | RRCrtcChangeNotifyMask | RROutputChangeNotifyMask);
+    SelectRawClicks();
     workArea_ = GetAtom("_NET_WORKAREA");
     const Monitor main = GetMonitorsInDots().front();
     origin_ = {main.place.left, main.place.top};
@@ -112,11 +113,15 @@ X11Display::~X11Display() {
 }
 
 void X11Display::GrabMouse(HWND window) {
-    if (const Native* native = Find(window))
-        XGrabPointer(connection_, native->id, True, ButtonPressMask | ButtonReleaseMask | PointerMotionMask,
+    for (auto& [handle, owner] : windows_)
+        if (!owner.activeBox) ReturnKeys(owner); // a menu that is now closed had borrowed them
+    if (const Native* menu = Find(window)) {
+        XGrabPointer(connection_, menu->id, True, ButtonPressMask | ButtonReleaseMask | PointerMotionMask,
                      GrabModeAsync, GrabModeAsync, None, None, CurrentTime);
-    else
+        if (Native* owner = Find(menu->look.owner)) BorrowKeys(*owner);
+    } else {
         XUngrabPointer(connection_, CurrentTime);
+    }
     XFlush(connection_);
 }
 
@@ -389,8 +394,8 @@ void X11Display::Hide(HWND window) {
         DisplayEvent& event = converted_.emplace_back();
         event.kind = DisplayEvent::Left;
         event.window = native->activeBox;
-        ReturnKeys(*native);
     }
+    ReturnKeys(*native);
     // Weston shows a destroyed window for another second, and the mouse doesn't reach what is under it.
     if (native->look.popup || native->isBox) {
         const RECT place = ToDots(native->look.place);
@@ -500,13 +505,13 @@ void X11Display::SetActiveBox(Native& owner, HWND box) {
     event.window = box;
 }
 
-// If another program has put the owner of a box into its own window, the window manager gives the keyboard
-// only to that program. So the box gets the program's keys until it closes. It can't take the keyboard
-// itself: in GNOME, neither program would then get any keys.
+// If another program has put the owner of a box or menu into its own window, the window manager gives the
+// keyboard only to that program. So the box or menu gets the program's keys until it closes. It can't take
+// the keyboard itself: in GNOME, neither program would then get any keys.
 void X11Display::BorrowKeys(Native& owner) {
     const ::Window program = FindProgramAround(owner.id);
     if (program == None) return;
-    inputMethod_->SetHasKeyboard(windows_[owner.activeBox].id, true);
+    if (const Native* box = Find(owner.activeBox)) inputMethod_->SetHasKeyboard(box->id, true);
     // The keys are borrowed from the program's frame, if it has one: KDE would otherwise believe that the
     // program has lost the keyboard. KDE puts two frames around a program, and moves only the outer one,
     // whose events HandleFrameMove needs.
@@ -525,17 +530,15 @@ void X11Display::BorrowKeys(Native& owner) {
     }
     // MustReturnKeys and HandleFrameMove need these events.
     XSelectInput(connection_, owner.keyLender, StructureNotifyMask | FocusChangeMask);
-    int major = 2, minor = 2;
-    if (XIQueryVersion(connection_, &major, &minor) == Success) SelectRawClicks(true);
 }
 
-// Raw events report a click or a touch in another program without taking it away from that program.
-void X11Display::SelectRawClicks(bool select) {
+// Raw events report a click or a touch anywhere on the screen without taking it away from another program.
+void X11Display::SelectRawClicks() {
+    int major = 2, minor = 2;
+    if (XIQueryVersion(connection_, &major, &minor) != Success) return;
     unsigned char types[XIMaskLen(XI_RawTouchBegin)] = {};
-    if (select) {
-        XISetMask(types, XI_RawButtonPress);
-        XISetMask(types, XI_RawTouchBegin);
-    }
+    XISetMask(types, XI_RawButtonPress);
+    XISetMask(types, XI_RawTouchBegin);
     XIEventMask mask{XIAllMasterDevices, sizeof types, types};
     XISelectEvents(connection_, root_, &mask, 1);
 }
@@ -546,8 +549,18 @@ void X11Display::ReturnKeys(Native& owner) {
     if (const Native* box = Find(owner.activeBox)) inputMethod_->SetHasKeyboard(box->id, false);
     XUngrabKey(connection_, AnyKey, AnyModifier, lender);
     XUngrabKeyboard(connection_, CurrentTime); // otherwise, the next key would be lost if one is still held
-    SelectRawClicks(false);
     XFlush(connection_);
+}
+
+// If another program has put `window` into its own and has the keyboard, the server sends keys to the window
+// under the pointer, unless that window doesn't want them. But the keyboard belongs to the program that was
+// clicked last.
+void X11Display::UpdateWantedKeys(::Window window) {
+    constexpr long keys = KeyPressMask | KeyReleaseMask;
+    const bool wantsKeys = wasClickedLast_ || HasKeyboardInside(window);
+    XWindowAttributes now;
+    if (!XGetWindowAttributes(connection_, window, &now)) return;
+    XSelectInput(connection_, window, wantsKeys ? now.your_event_mask | keys : now.your_event_mask & ~keys);
 }
 
 void X11Display::Activate(HWND window) {

@@ -85,8 +85,8 @@ private:
         // The active box over this window, if any. NextEvent passes on the events that this window receives
         // about the keyboard as if the box had received them.
         HWND activeBox = nullptr;
-        // While activeBox gets another program's keys, this is that program's window or its outer frame:
-        // see BorrowKeys.
+        // While activeBox or a menu gets another program's keys, this is that program's window or its outer
+        // frame: see BorrowKeys.
         ::Window keyLender = 0;
         GC graphics = nullptr;
         // `look.place` contains whole pixels, but the user can move a window by single dots. This is the
@@ -151,8 +151,10 @@ private:
     void SetActiveBox(Native& owner, HWND box);
     void BorrowKeys(Native& owner);
     void ReturnKeys(Native& owner);
-    bool MustReturnKeys(const Native& owner, XEvent& native);
-    void SelectRawClicks(bool select);
+    bool MustReturnKeys(const Native& owner, const XEvent& native, bool isClick);
+    void SelectRawClicks();
+    bool IsRawClick(XEvent& native);
+    void UpdateWantedKeys(::Window window);
     void PassKeyboardEventToBox(XEvent& native);
     void KeepFrameOnScreen(HWND window);
     void SetOwnerHints(HWND window);
@@ -187,6 +189,7 @@ private:
     int scale_ = 1;                       // dots per pixel
     ::Cursor cursor_ = 0;
     std::map<HWND, Native> windows_;
+    bool wasClickedLast_ = false;             // whether the last click on the screen was in one of `windows_`
     std::map<::Window, HWND> foreignWindows_; // with the top-level window that contains each of them, or null
 };
 

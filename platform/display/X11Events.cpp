@@ -32,8 +32,10 @@ bool X11Display::NextEvent(DisplayEvent& event) {
         const bool hasLostFocus = native.type == FocusOut && !IsAboutGrab(native.xfocus);
         const bool endsComposition = native.type == ButtonPress || hasLostFocus;
         if (endsComposition) EndComposition();
+        const bool isClick = IsRawClick(native);
+        if (isClick) wasClickedLast_ = false; // if the click is in one of our windows, ButtonPress follows
         for (auto& [handle, owner] : windows_) {
-            if (!MustReturnKeys(owner, native)) continue;
+            if (!MustReturnKeys(owner, native, isClick)) continue;
             EndComposition();
             ReturnKeys(owner);
             DisplayEvent& closesBox = converted_.emplace_back();
@@ -56,21 +58,27 @@ void X11Display::PassKeyboardEventToBox(XEvent& native) {
     for (const auto& [handle, owner] : windows_) {
         const bool isBorrowedKey = isKey && native.xany.window == owner.keyLender;
         if (native.xany.window != owner.id && !isBorrowedKey) continue;
-        if (const Native* box = Find(owner.activeBox)) native.xany.window = box->id;
+        const Native* const box = Find(owner.activeBox);
+        native.xany.window = box ? box->id : owner.id;
         return;
     }
 }
 
+// Returns true if the user has clicked or touched anything on the screen. The wheel doesn't count.
+bool X11Display::IsRawClick(XEvent& native) {
+    if (native.type != GenericEvent || !XGetEventData(connection_, &native.xcookie)) return false;
+    const auto& click = *static_cast<const XIRawEvent*>(native.xcookie.data);
+    const bool isWheel = click.evtype == XI_RawButtonPress && click.detail > Button3;
+    XFreeEventData(connection_, &native.xcookie);
+    return !isWheel;
+}
+
 // Returns true if the user has clicked or touched the other program or changed to yet another one, or if that
 // program has hidden itself or `owner`.
-bool X11Display::MustReturnKeys(const Native& owner, XEvent& native) {
+bool X11Display::MustReturnKeys(const Native& owner, const XEvent& native, bool isClick) {
     if (owner.keyLender == None) return false;
-    if (native.type == GenericEvent && XGetEventData(connection_, &native.xcookie)) { // a raw click or touch
-        const auto& click = *static_cast<const XIRawEvent*>(native.xcookie.data);
-        const bool isWheel = click.evtype == XI_RawButtonPress && click.detail > Button3;
-        XFreeEventData(connection_, &native.xcookie);
-        return !isWheel && IsUnderPointer(owner.keyLender) && !IsUnderPointer(owner.id);
-    }
+    // A menu gets this click, too, and closes by itself.
+    if (isClick) return owner.activeBox && IsUnderPointer(owner.keyLender) && !IsUnderPointer(owner.id);
     const ::Window subject = native.xany.window;
     if (native.type == FocusOut) return subject == owner.keyLender && !HasKeyboardInside(subject);
     return native.type == UnmapNotify &&
@@ -250,6 +258,8 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     // With NotifyGrab, the next two events only mean that a program has grabbed the mouse. The pointer hasn't
     // moved.
     case EnterNotify:
+        // `focus` means that this window or one around it has the keyboard.
+        if (native.xcrossing.focus) UpdateWantedKeys(window->id);
         event.kind = DisplayEvent::MouseMove;
         ReadPointer(native.xcrossing, event);
         return native.xcrossing.mode != NotifyGrab;
@@ -262,6 +272,10 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         const unsigned button = native.xbutton.button;
         ReadPointer(native.xbutton, event);
         if (button <= Button3) {
+            if (native.type == ButtonPress) {
+                wasClickedLast_ = true;
+                UpdateWantedKeys(window->id);
+            }
             event.kind = native.type == ButtonPress ? DisplayEvent::ButtonDown : DisplayEvent::ButtonUp;
             event.key = ButtonKey(button);
             return true;
@@ -277,9 +291,11 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     case FocusIn:
     case FocusOut: {
         const XFocusChangeEvent& focus = native.xfocus;
+        if (IsAboutGrab(focus)) return false;
+        if (native.type == FocusIn) UpdateWantedKeys(window->id);
         // With NotifyPointer, the focus of another window has changed, and this one is only notified because
         // it is under the pointer.
-        if (IsAboutGrab(focus) || focus.detail == NotifyPointer) return false;
+        if (focus.detail == NotifyPointer) return false;
         inputMethod_->SetHasKeyboard(window->id, native.type == FocusIn);
         ::Window focused = 0;
         int revertTo;

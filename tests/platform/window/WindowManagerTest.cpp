@@ -1,5 +1,6 @@
 // Tests of the keyboard focus with and without a window manager, and of high-resolution screens.
 #include "platform/controls/Controls.h"
+#include "platform/dialogs/Menu.h"
 #include "platform/drawing/Region.h"
 #include "platform/window/ForeignChild.h"
 #include "platform/window/Input.h"
@@ -327,6 +328,13 @@ void TypeIntoABox() {
     return program;
 }
 
+bool ReachesProgram(Display* display, ::Window program, int eventType) {
+    return RunUntil([&] {
+        XEvent event;
+        return XCheckTypedWindowEvent(display, program, eventType, &event) != 0;
+    });
+}
+
 // The window manager gives the keyboard only to the program around the window. That program needs it again
 // after the value has been typed, or if the user clicks there or changes to yet another program.
 void TypeIntoABoxInsideAnotherProgram(bool managed) {
@@ -356,12 +364,7 @@ void TypeIntoABoxInsideAnotherProgram(bool managed) {
         EXPECT_EQ(typedWindow, box);
         return box;
     };
-    const auto reachesProgram = [&](int eventType) {
-        return RunUntil([&] {
-            XEvent event;
-            return XCheckTypedWindowEvent(display, program, eventType, &event) != 0;
-        });
-    };
+    const auto reachesProgram = [&](int eventType) { return ReachesProgram(display, program, eventType); };
     // The user clicks in the program or moves it, or the program hides the window.
     const std::string name = std::to_string(program),
                       clickProgram = "xdotool mousemove --window " + name + " 10 10 click 1";
@@ -428,6 +431,60 @@ void KeepDialogInFrontOfTheProgramAround() {
     click(native, "150 100");
     EXPECT_TRUE(isClicked(dialog)) << "the program covers it";
     DestroyWindow(owner);
+    XCloseDisplay(display);
+}
+
+// The server sends keys to the window under the pointer, but they belong to the program that was clicked
+// last.
+void ShareKeysWithTheProgramAround(bool managed) {
+    Display* display = XOpenDisplay(nullptr);
+    managed ? StartWindowManager() : PretendToManageWindows(display);
+    const HWND window = Make("window", WS_OVERLAPPEDWINDOW, {50, 100, 350, 300});
+    const ::Window native = std::stoul(Output("xdotool search --sync --name '^window$'"));
+    const ::Window program =
+        PutIntoAnotherProgram(display, native, managed ? None : DefaultRootWindow(display));
+    const auto use = [](const std::string& input) {
+        EXPECT_EQ(system(("xdotool " + input).c_str()), 0);
+        HandleMessagesFor(300);
+    };
+    const std::string toWindow = "mousemove --window " + std::to_string(native) + " 10 10 ",
+                      toProgram = "mousemove --window " + std::to_string(program) + " 10 10 ";
+    use(toWindow);
+    use("key a");
+    EXPECT_TRUE(ReachesProgram(display, program, KeyPress)) << "no window has been clicked yet";
+    use(toWindow + "click 1");
+    use(toProgram);
+    use(toWindow);
+    use("key b");
+    EXPECT_EQ(typedWindow, window) << "the pointer may leave the window for a while";
+    use(toProgram + "click 1");
+    use(toWindow);
+    use("key c");
+    EXPECT_TRUE(ReachesProgram(display, program, KeyPress)) << "the program was clicked last";
+
+    use("click 1");
+    const HMENU menu = CreatePopupMenu();
+    MENUITEMINFOA item{};
+    item.cbSize = sizeof item;
+    item.fMask = MIIM_STRING;
+    item.dwTypeData = const_cast<char*>("Item");
+    InsertMenuItemA(menu, 0, TRUE, &item);
+    static bool isClosedByKey;
+    isClosedByKey = true;
+    SetTimer(window, 1, 100, [](HWND timed, UINT, UINT_PTR id, DWORD) { // while the menu is open
+        EXPECT_EQ(system("xdotool mousemove 410 410 key Escape"), 0);   // on the menu
+        SetTimer(timed, id, 10000, [](HWND, UINT, UINT_PTR, DWORD) {
+            isClosedByKey = false;
+            ReleaseCapture(); // closes the menu
+        });
+    });
+    TrackPopupMenu(menu, 0, 400, 400, 0, window, nullptr);
+    KillTimer(window, 1);
+    EXPECT_TRUE(isClosedByKey);
+    use(toProgram + "key d");
+    EXPECT_TRUE(ReachesProgram(display, program, KeyPress)) << "the menu has kept the keys";
+    DestroyMenu(menu);
+    DestroyWindow(window);
     XCloseDisplay(display);
 }
 
@@ -606,6 +663,12 @@ TEST(WindowManager, GivesTheKeyboardToTheProgramAroundAWindow) {
 TEST(WindowManager, KeepsDialogsInFrontOfTheProgramAroundTheirOwner) {
     if (!IsInstalled("openbox")) GTEST_SKIP() << "openbox is not installed";
     RunOnXServer(KeepDialogInFrontOfTheProgramAround);
+}
+
+TEST(WindowManager, LeavesKeysToTheProgramThatWasClickedLast) {
+    RunOnXServer([] { ShareKeysWithTheProgramAround(false); });
+    if (!IsInstalled("openbox")) GTEST_SKIP() << "openbox is not installed";
+    RunOnXServer([] { ShareKeysWithTheProgramAround(true); });
 }
 
 TEST(WindowManager, MayMoveOnlyTheFrame) { RunOnXServer(ClickAfterTheFrameHasMoved); }
