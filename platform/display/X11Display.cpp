@@ -94,7 +94,6 @@ X11Display::X11Display(Connection* opened, const XVisualInfo& visual)
     XSelectInput(connection_, root_, StructureNotifyMask | PropertyChangeMask);
     XRRSelectInput(connection_, root_,
                    RRScreenChangeNotifyMask | RRCrtcChangeNotifyMask | RROutputChangeNotifyMask);
-    SelectRawClicks();
     workArea_ = GetAtom("_NET_WORKAREA");
     const Monitor main = GetMonitorsInDots().front();
     origin_ = {main.place.left, main.place.top};
@@ -292,8 +291,10 @@ void X11Display::UpdateProperties(Native& native, const NativeWindow& look) {
     for (const char* name : {"WM_NAME", "_NET_WM_NAME"})
         SetProperty(native.id, name, GetAtom("UTF8_STRING"), bitsOfByte, look.title.data(),
                     look.title.size());
-    if (const Native* owner = Find(look.owner))
-        XSetTransientForHint(connection_, native.id, GetManagedWindow(owner->id));
+    if (const Native* owner = Find(look.owner)) {
+        const bool isDialog = !look.popup && !native.isBox; // window managers ignore the others
+        XSetTransientForHint(connection_, native.id, isDialog ? GetManagedWindow(*owner) : owner->id);
+    }
     if (look.opacity < 255) {
         const unsigned long opacity = 0x01010101UL * look.opacity; // 255 would become 0xFFFFFFFF
         SetProperty(native.id, "_NET_WM_WINDOW_OPACITY", XA_CARDINAL, bitsOfNumber, &opacity, 1);
@@ -350,7 +351,7 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
         const RECT place = GetPlaceInDots(native, look);
         const auto width = static_cast<unsigned>(std::max<LONG>(1, Width(place)));
         const auto height = static_cast<unsigned>(std::max<LONG>(1, Height(place)));
-        const bool isInsideAnotherProgram = IsInsideAnotherProgram(native.id);
+        const bool isInsideAnotherProgram = IsInsideAnotherProgram(native);
         native.remainder = {}; // the new place is in whole pixels
         // Events from before the next request are outdated. So it must be the one that moves the window.
         native.lastMoveRequest = NextRequest(connection_);
@@ -372,8 +373,7 @@ void X11Display::Show(HWND window, const NativeWindow& look) {
 void X11Display::SetOwnerHints(HWND window) {
     const Native& native = windows_[window];
     for (const auto& [handle, other] : windows_)
-        if (other.look.owner == window)
-            XSetTransientForHint(connection_, other.id, GetManagedWindow(native.id));
+        if (other.look.owner == window) XSetTransientForHint(connection_, other.id, GetManagedWindow(native));
 }
 
 void X11Display::Hide(HWND window) {
@@ -466,23 +466,24 @@ std::optional<long> X11Display::ReadManagerState(::Window window) {
 
 // If another program has put `window` into its own, returns that program's window. Returns None if there is
 // no such program, or if that program has hidden its window.
-::Window X11Display::FindProgramAround(::Window window) {
-    for (::Window at = GetParent(window); at != None && at != root_; at = GetParent(at))
+::Window X11Display::FindProgramAround(const Native& window) {
+    if (!window.mayBeInsideAnotherProgram) return None; // the requests below take long on a slow connection
+    for (::Window at = GetParent(window.id); at != None && at != root_; at = GetParent(at))
         if (ReadManagerState(at).value_or(WithdrawnState) != WithdrawnState) return at;
     return None;
 }
 
 // If another program has put `window` into its own, window managers know only that program's window. Dialogs
 // must name it as their owner, or it would cover them when the user clicks it.
-::Window X11Display::GetManagedWindow(::Window window) {
+::Window X11Display::GetManagedWindow(const Native& window) {
     const ::Window program = FindProgramAround(window);
-    return program == None ? window : program;
+    return program == None ? window.id : program;
 }
 
-bool X11Display::IsInsideAnotherProgram(::Window window) {
+bool X11Display::IsInsideAnotherProgram(const Native& window) {
     // FindProgramAround doesn't find a program that has hidden its window. But many window managers mark
     // `window` as withdrawn when another program takes it.
-    return ReadManagerState(window) == WithdrawnState || FindProgramAround(window) != None;
+    return ReadManagerState(window.id) == WithdrawnState || FindProgramAround(window) != None;
 }
 
 // The owner keeps the X server's keyboard, so the server reports no change. Therefore, this function tells
@@ -509,7 +510,7 @@ void X11Display::SetActiveBox(Native& owner, HWND box) {
 // keyboard only to that program. So the box or menu gets the program's keys until it closes. It can't take
 // the keyboard itself: in GNOME, neither program would then get any keys.
 void X11Display::BorrowKeys(Native& owner) {
-    const ::Window program = FindProgramAround(owner.id);
+    const ::Window program = FindProgramAround(owner);
     if (program == None) return;
     if (const Native* box = Find(owner.activeBox)) inputMethod_->SetHasKeyboard(box->id, true);
     // The keys are borrowed from the program's frame, if it has one: KDE would otherwise believe that the
@@ -555,12 +556,9 @@ void X11Display::ReturnKeys(Native& owner) {
 // If another program has put `window` into its own and has the keyboard, the server sends keys to the window
 // under the pointer, unless that window doesn't want them. But the keyboard belongs to the program that was
 // clicked last.
-void X11Display::UpdateWantedKeys(::Window window) {
-    constexpr long keys = KeyPressMask | KeyReleaseMask;
-    const bool wantsKeys = wasClickedLast_ || HasKeyboardInside(window);
-    XWindowAttributes now;
-    if (!XGetWindowAttributes(connection_, window, &now)) return;
-    XSelectInput(connection_, window, wantsKeys ? now.your_event_mask | keys : now.your_event_mask & ~keys);
+void X11Display::UpdateWantedKeys(const Native& window) {
+    if (window.mayBeInsideAnotherProgram)
+        inputMethod_->SelectKeys(window.id, wasClickedLast_ || window.hasKeyboard);
 }
 
 void X11Display::Activate(HWND window) {
@@ -624,7 +622,7 @@ void X11Display::Present(HWND window, const PixelBuffer& buffer, const Region& c
 
 void X11Display::KeepFrameOnScreen(HWND window) {
     Native& native = windows_[window];
-    if (IsInsideAnotherProgram(native.id)) return; // the other program chooses the position
+    if (IsInsideAnotherProgram(native)) return; // the other program chooses the position
     native.frame = ReadNumberProperty(native.id, "_NET_FRAME_EXTENTS", XA_CARDINAL, 4);
     const RECT wanted = GetPlaceInDots(native, native.look), current = ToDots(native.look.place);
     if (wanted != current && native.look.placed) XMoveWindow(connection_, native.id, wanted.left, wanted.top);

@@ -96,6 +96,10 @@ private:
         unsigned long lastMoveRequest = 0; // its serial number; older events about the position are ignored
         bool isMapped = false;
         ::Window parent = 0; // the frame that the window manager has put around the window, if any
+        // True if the window got a new parent after it had appeared: window managers usually add their frame
+        // before.
+        bool mayBeInsideAnotherProgram = false;
+        bool hasKeyboard = false; // the server's keyboard, which a box leaves to its owner
         bool isOutOfSight = false;
     };
 
@@ -145,16 +149,16 @@ private:
     ::Window GetParent(::Window window);
     bool HasKeyboardInside(::Window window);
     std::optional<long> ReadManagerState(::Window window);
-    ::Window FindProgramAround(::Window window);
-    ::Window GetManagedWindow(::Window window);
-    bool IsInsideAnotherProgram(::Window window);
+    ::Window FindProgramAround(const Native& window);
+    ::Window GetManagedWindow(const Native& window);
+    bool IsInsideAnotherProgram(const Native& window);
     void SetActiveBox(Native& owner, HWND box);
     void BorrowKeys(Native& owner);
     void ReturnKeys(Native& owner);
     bool MustReturnKeys(const Native& owner, const XEvent& native, bool isClick);
     void SelectRawClicks();
     bool IsRawClick(XEvent& native);
-    void UpdateWantedKeys(::Window window);
+    void UpdateWantedKeys(const Native& window);
     void PassKeyboardEventToBox(XEvent& native);
     void KeepFrameOnScreen(HWND window);
     void SetOwnerHints(HWND window);

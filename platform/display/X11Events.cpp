@@ -258,8 +258,7 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     // With NotifyGrab, the next two events only mean that a program has grabbed the mouse. The pointer hasn't
     // moved.
     case EnterNotify:
-        // `focus` means that this window or one around it has the keyboard.
-        if (native.xcrossing.focus) UpdateWantedKeys(window->id);
+        UpdateWantedKeys(*window);
         event.kind = DisplayEvent::MouseMove;
         ReadPointer(native.xcrossing, event);
         return native.xcrossing.mode != NotifyGrab;
@@ -274,7 +273,7 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         if (button <= Button3) {
             if (native.type == ButtonPress) {
                 wasClickedLast_ = true;
-                UpdateWantedKeys(window->id);
+                UpdateWantedKeys(*window);
             }
             event.kind = native.type == ButtonPress ? DisplayEvent::ButtonDown : DisplayEvent::ButtonUp;
             event.key = ButtonKey(button);
@@ -291,17 +290,19 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     case FocusIn:
     case FocusOut: {
         const XFocusChangeEvent& focus = native.xfocus;
-        if (IsAboutGrab(focus)) return false;
-        if (native.type == FocusIn) UpdateWantedKeys(window->id);
         // With NotifyPointer, the focus of another window has changed, and this one is only notified because
         // it is under the pointer.
-        if (focus.detail == NotifyPointer) return false;
+        if (IsAboutGrab(focus) || focus.detail == NotifyPointer) return false;
         inputMethod_->SetHasKeyboard(window->id, native.type == FocusIn);
         ::Window focused = 0;
         int revertTo;
         XGetInputFocus(connection_, &focused, &revertTo);
-        const Native* const holder = Find(GetKeyboardHolder(event.window));
+        Native* const holder = Find(GetKeyboardHolder(event.window));
         const bool hasKeyboard = holder && focused == holder->id;
+        if (holder) {
+            holder->hasKeyboard = hasKeyboard;
+            UpdateWantedKeys(*holder);
+        }
         event.kind = hasKeyboard ? DisplayEvent::Entered : DisplayEvent::Left;
         event.maxDelayMs = keyboardSettlesMs;
         if (hasKeyboard) { // the event itself doesn't contain the modifiers
@@ -330,6 +331,11 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         return false;
     case ReparentNotify:
         window->parent = native.xreparent.parent;
+        if (window->isMapped && !window->mayBeInsideAnotherProgram) {
+            window->mayBeInsideAnotherProgram = true;
+            SelectRawClicks();
+            wasClickedLast_ = false; // earlier clicks in other programs haven't been noticed
+        }
         // UpdateSight and HandleFrameMove need the events of the frame.
         if (window->parent != root_) XSelectInput(connection_, window->parent, StructureNotifyMask);
         return false;

@@ -73,7 +73,8 @@ void X11InputMethod::OpenContext(::Window window, Input& input) {
     // XGetICValues returns null if it succeeds.
     long methodEvents = 0;
     if (!input.context || XGetICValues(input.context, XNFilterEvents, &methodEvents, nullptr)) return;
-    XSelectInput(connection_, window, input.events | methodEvents);
+    input.events |= methodEvents;
+    XSelectInput(connection_, window, input.events);
 }
 
 XIC X11InputMethod::FindContext(::Window window) const {
@@ -86,6 +87,14 @@ void X11InputMethod::AddWindow(::Window window, long events) {
     Input& input = inputs_[window];
     input.events = events;
     OpenContext(window, input);
+}
+
+void X11InputMethod::SelectKeys(::Window window, bool select) {
+    constexpr long keys = KeyPressMask | KeyReleaseMask;
+    const auto found = inputs_.find(window);
+    if (found == inputs_.end()) return;
+    const long events = found->second.events;
+    XSelectInput(connection_, window, select ? events | keys : events & ~keys);
 }
 
 void X11InputMethod::RemoveWindow(::Window window) {

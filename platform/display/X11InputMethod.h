@@ -17,6 +17,7 @@ public:
 
     // Selects `events` for the window, and those that the input method needs.
     void AddWindow(::Window window, long events);
+    void SelectKeys(::Window window, bool select); // after AddWindow, keys are selected
     void RemoveWindow(::Window window);
     void SetHasKeyboard(::Window window, bool has);
     bool MoveKeyboard(::Window from, ::Window to); // returns false if `from` doesn't have the keyboard
