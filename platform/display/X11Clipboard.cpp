@@ -367,7 +367,16 @@ private:
         xcb_flush(connection_);
     }
 
+    // Opens the second connection early, because the server may not accept new ones later, and on the worker
+    // thread, so that the program's start doesn't wait for it. If another thread holds the lock, that thread
+    // is opening the connection itself.
+    void OpenReader() {
+        const std::unique_lock guard(readerLock_, std::try_to_lock);
+        if (guard) PrepareReader();
+    }
+
     void HandleEvents() {
+        OpenReader();
         while (const auto event = ToUniquePtr(xcb_wait_for_event(connection_))) {
             switch (event->response_type & withoutSentFlag) {
             case XCB_PROPERTY_NOTIFY: {
@@ -395,7 +404,7 @@ private:
     // Guards the members below. The worker thread must never wait for this lock: the thread that holds it may
     // be waiting for a program that in turn waits for the worker thread.
     std::mutex readerLock_;
-    xcb_connection_t* reader_ = nullptr; // opened when it is first needed
+    xcb_connection_t* reader_ = nullptr; // opened by the worker thread, and again if it is lost
     xcb_window_t readerWindow_ = XCB_NONE;
     xcb_window_t unresponsiveOwner_ = XCB_NONE;
     std::chrono::steady_clock::time_point ignoreOwnerUntil_;

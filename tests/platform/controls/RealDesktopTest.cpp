@@ -180,6 +180,22 @@ void ReadOnTwoThreads() {
     DestroyWindow(window);
 }
 
+// For example, a tunnel to the server may only forward the connections that are already open.
+void CopyWhenTheServerAcceptsNoNewConnections() {
+    HWND window = demo::CreateDemoWindow(); // connects the clipboard with other programs
+    ASSERT_TRUE(window);
+    std::this_thread::sleep_for(std::chrono::milliseconds(500)); // until all connections are open
+    const std::string server = getenv("DISPLAY");
+    setenv("DISPLAY", ":none", 1);
+    ASSERT_TRUE(OpenClipboard(window));
+    EmptyClipboard();
+    Put(nullptr, std::string("ours\0", 5));
+    CloseClipboard();
+    setenv("DISPLAY", server.c_str(), 1);
+    EXPECT_EQ(Output("xclip -o -selection clipboard"), "ours");
+    DestroyWindow(window);
+}
+
 // Returns the pixels that the X server shows for a window, as 0x00RRGGBB.
 std::vector<uint32_t> PictureOnServer(HWND window) {
     RECT place{};
@@ -257,6 +273,11 @@ TEST(RealDesktop, UnderstandsKeysWithoutTheKeyboardExtension) {
 TEST(RealDesktop, CopiesAndPastesBetweenPrograms) {
     if (!IsInstalled("xclip")) GTEST_SKIP() << "xclip is not installed";
     RunOnXServer(CopyAndPasteBetweenPrograms);
+}
+
+TEST(RealDesktop, CopiesEvenIfTheServerAcceptsNoNewConnections) {
+    if (!IsInstalled("xclip")) GTEST_SKIP() << "xclip is not installed";
+    RunOnXServer(CopyWhenTheServerAcceptsNoNewConnections);
 }
 
 TEST(RealDesktopThreads, ReadTheClipboardAtTheSameTime) {
