@@ -272,7 +272,9 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
         ReadPointer(native.xbutton, event);
         if (button <= Button3) {
             if (native.type == ButtonPress) {
-                wasClickedLast_ = true;
+                // An open menu has grabbed the mouse, so it also receives clicks in other programs.
+                const bool isElsewhere = window->look.popup && !Contains(window->look.place, event.screen);
+                wasClickedLast_ = !isElsewhere;
                 UpdateWantedKeys(*window);
             }
             event.kind = native.type == ButtonPress ? DisplayEvent::ButtonDown : DisplayEvent::ButtonUp;

@@ -483,6 +483,18 @@ void ShareKeysWithTheProgramAround(bool managed) {
     EXPECT_TRUE(isClosedByKey);
     use(toProgram + "key d");
     EXPECT_TRUE(ReachesProgram(display, program, KeyPress)) << "the menu has kept the keys";
+
+    use(toWindow + "click 1");
+    static std::string clickProgram;
+    clickProgram = "xdotool " + toProgram + "click 1";
+    SetTimer(window, 1, 100, [](HWND timed, UINT, UINT_PTR id, DWORD) { // while the menu is open
+        KillTimer(timed, id);
+        EXPECT_EQ(system(clickProgram.c_str()), 0);
+    });
+    TrackPopupMenu(menu, 0, 400, 400, 0, window, nullptr);
+    use(toWindow);
+    use("key e");
+    EXPECT_TRUE(ReachesProgram(display, program, KeyPress)) << "the click that closed the menu was the last";
     DestroyMenu(menu);
     DestroyWindow(window);
     XCloseDisplay(display);
