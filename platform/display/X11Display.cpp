@@ -535,6 +535,9 @@ void X11Display::BorrowKeys(Native& owner) {
 
 // Raw events report a click or a touch anywhere on the screen without taking it away from another program.
 void X11Display::SelectRawClicks() {
+    // Without the extension, XIQueryVersion would print an error.
+    int firstRequest, firstEvent, firstError;
+    if (!XQueryExtension(connection_, "XInputExtension", &firstRequest, &firstEvent, &firstError)) return;
     int major = 2, minor = 2;
     if (XIQueryVersion(connection_, &major, &minor) != Success) return;
     unsigned char types[XIMaskLen(XI_RawTouchBegin)] = {};
