@@ -117,7 +117,8 @@ public:
     virtual void Raise(HWND window) = 0;
     virtual void Restore(HWND) {} // shows the window again if the user has minimized it
     virtual void Activate(HWND window) = 0;
-    // Sends all mouse events to this window, even those over other programs. Null ends this.
+    // Sends all mouse events to this menu or other popup, even those over other programs. If another program
+    // has put the popup's owner into its own window, that program's keys are sent here, too. Null ends this.
     virtual void GrabMouse(HWND window) = 0;
     // Tells input methods where to show unfinished text. The position is relative to the top-level window.
     virtual void PlaceCaret(HWND, POINT) {}

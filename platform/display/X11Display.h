@@ -193,7 +193,9 @@ private:
     int scale_ = 1;                       // dots per pixel
     ::Cursor cursor_ = 0;
     std::map<HWND, Native> windows_;
-    bool wasClickedLast_ = false;             // whether the last click on the screen was in one of `windows_`
+    // Whether the user has last clicked one of `windows_`, not another program. Clicks in other programs are
+    // only noticed after SelectRawClicks, which is called when another program may have taken a window.
+    bool wasClickedLast_ = false;
     std::map<::Window, HWND> foreignWindows_; // with the top-level window that contains each of them, or null
 };
 

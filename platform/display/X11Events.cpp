@@ -38,9 +38,11 @@ bool X11Display::NextEvent(DisplayEvent& event) {
             if (!MustReturnKeys(owner, native, isClick)) continue;
             EndComposition();
             ReturnKeys(owner);
-            DisplayEvent& closesBox = converted_.emplace_back();
-            closesBox.kind = DisplayEvent::Left;
-            closesBox.window = owner.activeBox;
+            // Closes the box or menu that had borrowed the keys. Without a box, `window` is null, which means
+            // that the whole program has lost the keyboard.
+            DisplayEvent& closesBoxOrMenu = converted_.emplace_back();
+            closesBoxOrMenu.kind = DisplayEvent::Left;
+            closesBoxOrMenu.window = owner.activeBox;
         }
         if (native.type == MotionNotify) NoticeMove(native.xmotion);
         if (native.type == ButtonPress) NoticeMove(native.xbutton);
