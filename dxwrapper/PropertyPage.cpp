@@ -148,17 +148,8 @@ void CDXPlugPropPage::ShowEditor() {
     if (opened_.editor == opened.editor) opened.editor->SetVisible(isVisible_);
 }
 
-// If this page has taken the editor from another active page, the editor returns there.
-void CDXPlugPropPage::CloseEditor() {
-    // The host may destroy a page on any thread if its editor isn't open. Don't access activePages then.
-    if (!opened_.editor) return;
-    // Checked while this page is still active. Afterwards, the check would also find a page from which this
-    // one has taken the editor.
-    const bool isShownByOtherPage = IsOnOtherPage(opened_.editor);
-
-    // Deactivates this page before the editor is closed or moved. Both can run the host's code, which may
-    // then call this page again.
-    const COpenedEditor opened = std::exchange(opened_, {}); // keeps the editor alive during this function
+void CDXPlugPropPage::BecomeInactive() {
+    opened_ = {};
     if (timerWindow_) {
         // The timer must not use this page any more, even if the window continues to exist: on another
         // thread, DestroyWindow has no effect.
@@ -167,13 +158,21 @@ void CDXPlugPropPage::CloseEditor() {
     }
     parent_ = nullptr;
     std::erase(activePages, this);
+}
 
-    if (isShownByOtherPage) return; // that page still needs the editor
-    // The page from which this one has taken the editor, if any.
-    CDXPlugPropPage* const formerPage = FindPageShowing(opened.editor);
-    if (!formerPage) return opened.editor->Close();
-    const ComPtr<IPropertyPage> kept(formerPage); // the host may release that page while the editor opens
-    if (formerPage->OpenEditor(opened, formerPage->parent_)) formerPage->ShowEditor();
+// If other pages of the same filter are still active, one of them shows the editor afterwards.
+void CDXPlugPropPage::CloseEditor() {
+    // The host may destroy a page on any thread if its editor isn't open. Don't access activePages then.
+    if (!opened_.editor) return;
+    const COpenedEditor opened = opened_; // keeps the editor alive during this function
+    const CDXPlugPropPage* const oldPage = FindPageShowing(opened.editor);
+    // Comes first, because closing or moving the editor can run the host's code, which may call this page.
+    BecomeInactive();
+    CDXPlugPropPage* const newPage = FindPageShowing(opened.editor);
+    if (!newPage) return opened.editor->Close();
+    if (newPage == oldPage) return;            // the editor is there already
+    const ComPtr<IPropertyPage> kept(newPage); // the host may release that page while the editor opens
+    if (newPage->OpenEditor(opened, newPage->parent_)) newPage->ShowEditor();
 }
 
 HRESULT CDXPlugPropPage::Activate(HWND parent, const RECT* place, BOOL) {

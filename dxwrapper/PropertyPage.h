@@ -41,6 +41,7 @@ private:
     };
     bool OpenEditor(const COpenedEditor& editor, HWND parent);
     bool OpenCurrentEditor(HWND parent);
+    void BecomeInactive();
     void CloseEditor();
     void PlaceEditor(Plugin::IPluginGUI& editor) const;
     void ShowEditor();

@@ -98,10 +98,6 @@ void CMenuBase::RemoveItem(int index) {
     if (item) item->StopListening();
 }
 
-const IConstAction* CMenuBase::GetAction(int index) const {
-    return items_[index] ? items_[index]->GetAction() : nullptr;
-}
-
 void CMenuBase::MoveItem(int from, int newIndex) {
     MENUITEMINFOA info{};
     info.cbSize = sizeof info;

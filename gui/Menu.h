@@ -57,7 +57,6 @@ public:
     void SetItemEnabled(int index, bool enabled) override;
     HMENU GetHandle() const override { return handle_; }
     bool ExecuteItem(HMENU menu, int index) override;
-    const DataModel::Objects::IConstAction* GetAction(int index) const; // null if the item has none
     void MoveItem(int from, int newIndex);
     Core::CLifeToken GetLifeToken() const { return life_.GetToken(); }
 

@@ -75,6 +75,7 @@ void PrintParameters(IBaseFilter& effect) {
                     (ToText(info.GetMin()) + " to " + ToText(info.GetMax())).c_str(),
                     ToText(info.GetDefaultValue()).c_str(), ToText(parameters.Get(i).GetValue()).c_str());
     }
+    Require(std::fflush(stdout) == 0, "the parameters cannot be printed");
 }
 
 constexpr char noSuchParameter[] = ": the plug-in has no such parameter; --list prints the names";
@@ -232,7 +233,7 @@ class MidiPlayer {
 public:
     MidiPlayer(IBaseFilter& effect, std::vector<MidiMessage> messages, int rateHz)
         : synth_(RequireInterface<IMfxSoftSynth>(effect, "--midi: the plug-in does not accept MIDI")),
-          messages_(std::move(messages)) {
+          messages_(std::move(messages)), rateHz_(rateHz) {
         synth_->Connect(MakeComponent<MfxContext>(MfxSetup{.rateHz = rateHz}).Get());
         synth_->OnStart(0);
     }
@@ -240,10 +241,13 @@ public:
     MidiPlayer(const MidiPlayer&) = delete;
     MidiPlayer& operator=(const MidiPlayer&) = delete;
 
-    void SendUntil(double seconds) {
+    // Sends the messages for the next buffer, which contains `frames` frames.
+    void SendNext(size_t frames) {
         constexpr double ticksPerSecond = 1920; // MfxSetup's default tempo: 2 beats of 960 ticks
+        endFrame_ += static_cast<int64_t>(frames);
+        const double endSeconds = static_cast<double>(endFrame_) / rateHz_;
         std::vector<MfxData> due;
-        for (; next_ < messages_.size() && messages_[next_].seconds < seconds; ++next_) {
+        for (; next_ < messages_.size() && messages_[next_].seconds < endSeconds; ++next_) {
             const MidiMessage& message = messages_[next_];
             due.push_back({.ticks = static_cast<LONG>(message.seconds * ticksPerSecond),
                            .status = message.bytes[0],
@@ -258,7 +262,9 @@ public:
 private:
     const ComPtr<IMfxSoftSynth> synth_;
     const std::vector<MidiMessage> messages_;
+    const int rateHz_;
     size_t next_ = 0;
+    int64_t endFrame_ = 0; // of the latest buffer
 };
 
 void CheckInputFormat(IBaseFilter& effect, const Options& options, int channels, int rateHz) {
@@ -334,48 +340,60 @@ void ReportClipping(const std::string& path, const char* label, int64_t samples,
                      static_cast<long long>(samples), advice);
 }
 
+// Sends sound through the effect. `read` fills a block and returns the number of frames in it; 0 is the end.
+// `write` gets the effect's output. If it returns false, the sound ends early.
+void Stream(IBaseFilter& effect, const WAVEFORMATEX& format, int blockFrames,
+            const std::function<size_t(BYTE* block)>& read,
+            const std::function<bool(std::span<const BYTE> output)>& write) {
+    const CMediaType type = MakeMediaType(format);
+    std::vector<BYTE> block(static_cast<size_t>(blockFrames) * format.nBlockAlign);
+    bool canWrite = true;
+    Player player({.types = {type}, .bufferBytes = static_cast<LONG>(block.size())}, &effect,
+                  {.types = {type},
+                   .onData = [&](std::span<const BYTE> output) { canWrite = canWrite && write(output); }});
+    Require(SUCCEEDED(player.Connect()) && SUCCEEDED(player.Pause()) && SUCCEEDED(player.Run()),
+            "the plug-in could not start processing sound", pluginFailed);
+    bool isFirst = true;
+    player.Start([&](SourceFilter& source) {
+        const size_t frames = canWrite ? read(block.data()) : 0;
+        if (frames == 0) return S_FALSE; // ends the stream
+        SourceBuffer buffer{.data = {block.data(), frames * format.nBlockAlign}};
+        if (std::exchange(isFirst, false)) {
+            buffer.start = 0;
+            buffer.discontinuity = true;
+        }
+        return source.Push(buffer);
+    });
+    const HRESULT result = player.Finish();
+    player.Stop();
+    Require(SUCCEEDED(result), "the plug-in failed while processing sound", pluginFailed);
+}
+
 void ProcessSoundFile(IBaseFilter& effect, const Options& options) {
+    StopPostponingSignals();
     const auto reader = OpenInput(effect, options);
     const int channels = reader->GetChannels();
     const int rateHz = reader->GetRateHz();
-
     std::unique_ptr<MidiPlayer> midi;
     if (!options.midiFile.empty()) midi = std::make_unique<MidiPlayer>(effect, ReadMidi(options), rateHz);
-
     std::string error;
     const auto writer =
         WaveWriter::Create(options.output, options.format, channels, rateHz, error, reader->GetMaxFrames());
     Require(writer != nullptr, error);
     const DeletionOnSignal deletion(writer->GetTemporaryPath());
 
-    const WAVEFORMATEX format = MakeWaveFormat(options.format, channels, rateHz);
-    const CMediaType type = MakeMediaType(format);
-    const auto blockFrames = static_cast<size_t>(options.blockFrames);
-    std::vector<BYTE> bytes(blockFrames * format.nBlockAlign);
-    bool canWrite = true;
-    int64_t sentFrames = 0;
+    const auto read = [&](BYTE* block) {
+        const size_t frames = reader->Read(options.format, block, static_cast<size_t>(options.blockFrames));
+        if (midi) midi->SendNext(frames);
+        return frames;
+    };
     int64_t samplesAtLimit = 0;
-    Player player({.types = {type}, .bufferBytes = static_cast<LONG>(bytes.size())}, &effect,
-                  {.types = {type}, .onData = [&](std::span<const BYTE> data) {
-                       canWrite = canWrite && writer->Write(data.data(), data.size());
-                       samplesAtLimit += CountSamplesAtLimit(data, options.format);
-                   }});
-    Require(SUCCEEDED(player.Connect()) && SUCCEEDED(player.Pause()) && SUCCEEDED(player.Run()),
-            "the plug-in could not start processing sound", pluginFailed);
-    player.Start([&](SourceFilter& source) {
-        const size_t frames = reader->Read(options.format, bytes.data(), blockFrames);
-        // S_FALSE ends the stream. If a write has failed, writer->Finish reports it.
-        if (frames == 0 || !canWrite) return S_FALSE;
-        const bool isFirst = sentFrames == 0;
-        sentFrames += static_cast<int64_t>(frames);
-        if (midi) midi->SendUntil(static_cast<double>(sentFrames) / rateHz);
-        return source.Push({.data = {bytes.data(), frames * format.nBlockAlign},
-                            .start = isFirst ? std::optional<REFERENCE_TIME>(0) : std::nullopt,
-                            .discontinuity = isFirst});
-    });
-    const HRESULT result = player.Finish();
-    player.Stop();
-    Require(SUCCEEDED(result), "the plug-in failed while processing sound", pluginFailed);
+    const auto write = [&](std::span<const BYTE> output) {
+        samplesAtLimit += CountSamplesAtLimit(output, options.format);
+        return writer->Write(output.data(), output.size()); // Finish reports a failure
+    };
+    Stream(effect, MakeWaveFormat(options.format, channels, rateHz), options.blockFrames, read, write);
+
     // An existing output file is replaced only by Finish, so it survives these failures.
     Require(!reader->IsDamaged(), options.input + ": the file is damaged");
     Require(writer->Finish(error), error);
@@ -384,6 +402,23 @@ void ProcessSoundFile(IBaseFilter& effect, const Options& options) {
     // In the output, a sample may also be exactly at the limit without being clipped.
     ReportClipping(options.output, "samples that are probably clipped", samplesAtLimit,
                    "lower Gain or use the default format");
+}
+
+// The settings that the user has made in the editor are saved first, because a signal ends the program
+// immediately during playback.
+void SaveStateAndProcessSoundFile(IBaseFilter& effect, const Options& options) {
+    const std::string state = GetState(effect);
+    // An empty state isn't worth saving first: if playback fails, an existing file stays as it was.
+    if (state.empty()) return ProcessSoundFile(effect, options);
+    // A pipe can be written only once, so it gets the state after playback, or as soon as playback fails.
+    const bool isSaved = CanBeOpenedAgain(options.saveState) &&
+                         ReplacementFile(options.saveState).Finish(state.data(), state.size());
+    try {
+        ProcessSoundFile(effect, options);
+    } catch (...) {
+        if (!isSaved) WriteState(state, options.saveState);
+        throw;
+    }
 }
 
 void UseHomeFolder(const std::string& folder) {
@@ -405,6 +440,14 @@ void PrintUsage() {
     Require(isPrinted, "the usage text cannot be printed");
 }
 
+ComPtr<IBaseFilter> CreateEffect(const Library& library) {
+    Require(SUCCEEDED(library.Register()), "the plug-in could not register itself", pluginFailed);
+    const auto effects = library.FindEffects();
+    auto effect = effects.empty() ? ComPtr<IBaseFilter>() : library.CreateEffect(effects[0]);
+    Require(static_cast<bool>(effect), "the plug-in could not create an audio effect", pluginFailed);
+    return effect;
+}
+
 // The usage text documents the order of these steps.
 void Run(Options options) {
     // The state may be saved twice. After the first time, /dev/stdout would lead to the file that was
@@ -415,10 +458,7 @@ void Run(Options options) {
     std::string error;
     const auto library = Library::Load(options.plugin, error);
     Require(library != nullptr, error);
-    Require(SUCCEEDED(library->Register()), "the plug-in could not register itself", pluginFailed);
-    const auto effects = library->FindEffects();
-    const auto effect = effects.empty() ? ComPtr<IBaseFilter>() : library->CreateEffect(effects[0]);
-    Require(static_cast<bool>(effect), "the plug-in could not create an audio effect", pluginFailed);
+    const auto effect = CreateEffect(*library);
 
     AutomationClient automation(effect.Get());
     if (!options.loadState.empty()) LoadState(*effect, options.loadState);
@@ -428,27 +468,17 @@ void Run(Options options) {
     for (const EnvelopeOption& envelope : options.envelopes)
         AddEnvelope(automation, envelope);
     if (options.list) PrintParameters(*effect);
-    Require(std::fflush(stdout) == 0, "the parameters cannot be printed");
     CheckFilesAndDisplay(*effect, options);
-    const bool savesState = !options.saveState.empty();
     if (options.editor) ShowEditor(*library, *effect, options);
-    const bool hasUserEdited = options.editor && options.screenshot.empty();
-    const bool playsSound = !options.input.empty() && !postponedSignal;
-    if (playsSound) {
-        const std::string editedState = savesState && hasUserEdited ? GetState(*effect) : "";
-        // The user's work is saved first, because a signal ends the program immediately during playback.
-        // Pipes can be written only once, so they are written after playback. Errors are also reported then.
-        const bool isSaved =
-            !editedState.empty() && CanBeOpenedAgain(options.saveState) &&
-            ReplacementFile(options.saveState).Finish(editedState.data(), editedState.size());
-        StopPostponingSignals();
-        try {
-            ProcessSoundFile(*effect, options);
-        } catch (...) {
-            if (!editedState.empty() && !isSaved) WriteState(editedState, options.saveState);
-            throw;
-        }
-    }
+
+    const bool savesState = !options.saveState.empty();
+    const bool savesUsersWork = savesState && options.editor && options.screenshot.empty();
+    const bool wasInterrupted = postponedSignal != 0; // for example by Ctrl+C while the editor was open
+    const bool playsSound = !options.input.empty() && !wasInterrupted;
+    if (playsSound && savesUsersWork)
+        SaveStateAndProcessSoundFile(*effect, options);
+    else if (playsSound)
+        ProcessSoundFile(*effect, options);
     if (savesState) WriteState(GetState(*effect), options.saveState);
 }
 

@@ -37,4 +37,12 @@ constexpr RECT Union(const RECT& a, const RECT& b) {
             std::max(a.bottom, b.bottom)};
 }
 
+// Moves the rectangle into `space`. Reduces it only if it is too large.
+constexpr RECT FitInto(const RECT& space, const RECT& rect) {
+    const LONG width = std::min(Width(rect), Width(space)), height = std::min(Height(rect), Height(space));
+    const LONG left = std::clamp(rect.left, space.left, space.right - width);
+    const LONG top = std::clamp(rect.top, space.top, space.bottom - height);
+    return {left, top, left + width, top + height};
+}
+
 } // namespace platform

@@ -34,6 +34,25 @@ bool CPluginSettings::IsEqual(const CPluginSettings& other) const {
            areEqual(outputRefreshRateHz, other.outputRefreshRateHz);
 }
 
+namespace {
+
+template <class T>
+T* GetPointer(std::optional<T>& value) { // null if there is no value
+    return value ? &*value : nullptr;
+}
+
+// Returns the largest height that fits the dialog's monitor, within limits.
+int ChoosePageHeight(HWND dialog) {
+    constexpr int otherHeight = 110; // of the title bar, the tabs and the buttons
+    constexpr int minPageHeight = 200, maxPageHeight = 510;
+    const Core::C2DPoint place = GUI::Win32Window::GetScreenPosition(dialog);
+    const RECT work = platform::GetWorkArea({place.x, place.y});
+    const int availableHeight = static_cast<int>(work.bottom - work.top) - otherHeight;
+    return std::clamp(availableHeight, minPageHeight, maxPageHeight);
+}
+
+} // namespace
+
 CPluginSettingsDialog::CPluginSettingsDialog(CPluginSettings& settings, CMIDILearnSource* learnSource,
                                              CParams inputs, CParams outputs)
     : settings_(settings), learnSource_(learnSource), inputs_(std::move(inputs)),
@@ -45,37 +64,32 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     if (!CWidgetEventsTarget::OnCreate(event) || !content || !tabs_.Create(content) || !CreateButtons())
         return false;
 
-    constexpr int otherHeight = 110; // of the title bar, the tabs and the buttons
-    constexpr int minPageHeight = 200, maxPageHeight = 510;
-    GUI::CenterWindow(*this); // moves the dialog to the owner's monitor, whose height limits the pages
-    const Core::C2DPoint place = GUI::Win32Window::GetScreenPosition(GetHandle());
-    const RECT work = platform::GetWorkArea({place.x, place.y});
-    const int availableHeight = static_cast<int>(work.bottom - work.top) - otherHeight;
-    const int pageHeight = std::clamp(availableHeight, minPageHeight, maxPageHeight);
-
-    const auto getOptional = [](auto& value) { return value ? &*value : nullptr; };
+    GUI::CenterWindow(*this); // moves the dialog to the owner's monitor
+    const int pageHeight = ChoosePageHeight(GetHandle());
     const auto addPage = [&](GUI::ICreatableWidget& page, const char* caption) {
         page.SetSize({685, pageHeight});
         page.SetPosition({5, 24}); // below the captions of the tabs
         constexpr bool ownedByTabs = false;
         tabs_.AddTab(&page, caption, ownedByTabs);
     };
-    generalPane_.emplace(settings_.skinFile, getOptional(settings_.useGlobalSkin),
-                         getOptional(settings_.outputRefreshRateHz));
+    generalPane_.emplace(settings_.skinFile, GetPointer(settings_.useGlobalSkin),
+                         GetPointer(settings_.outputRefreshRateHz));
     addPage(*generalPane_, "General");
-    if (learnSource_) {
-        const auto addSettings = [&](auto& pane, auto& settings, const CParams& params, auto& useGlobal,
-                                     bool isOutput, const char* caption) {
-            if (settings.GetCount() == 0) return;
-            pane.emplace(*learnSource_,
-                         CMIDICCSettingsPage{settings, params, getOptional(useGlobal), isOutput});
-            addPage(*pane, caption);
-        };
-        constexpr bool isOutput = true;
-        addSettings(inputPane_, settings_.inputs, inputs_, settings_.useGlobalInputs, !isOutput,
-                    "Control Input");
-        addSettings(outputPane_, settings_.outputs, outputs_, settings_.useGlobalOutputs, isOutput,
-                    "Control Output");
+    if (learnSource_ && settings_.inputs.GetCount() > 0) {
+        inputPane_.emplace(*learnSource_,
+                           CMIDICCSettingsPage{.settings = settings_.inputs,
+                                               .params = inputs_,
+                                               .useGlobal = GetPointer(settings_.useGlobalInputs),
+                                               .isOutput = false});
+        addPage(*inputPane_, "Control Input");
+    }
+    if (learnSource_ && settings_.outputs.GetCount() > 0) {
+        outputPane_.emplace(*learnSource_,
+                            CMIDICCSettingsPage{.settings = settings_.outputs,
+                                                .params = outputs_,
+                                                .useGlobal = GetPointer(settings_.useGlobalOutputs),
+                                                .isOutput = true});
+        addPage(*outputPane_, "Control Output");
     }
     tabs_.SetSize({700, pageHeight + 30}); // larger than the pages, for the captions and borders
     constexpr int noMargin = 0, noSpacing = 0;

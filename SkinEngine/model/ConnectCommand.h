@@ -26,7 +26,7 @@ public:
         if (object) connect_(object);
         auto listener = std::make_shared<Core::CFunctionCommand>(
             [&objects = objects_, id = id_, connect = std::move(connect_)] {
-                connect(objects.GetObject<I>(id.GetString(), !ReportIfMissing));
+                connect(objects.Find<I>(id.GetString()));
             });
         objects_.AddNameListener(id_.GetString(), listener);
         targetModel_.KeepUntilDisconnected(std::move(listener));

@@ -22,7 +22,7 @@ bool IsCollectionCount(const Core::CCharString& id, const ISkinDynamicObjectsDic
     const std::string_view name = id.GetString();
     if (!name.ends_with(suffix)) return false;
     const std::string collection(name.substr(0, name.size() - suffix.size()));
-    return objects.GetObject<DataModel::IConstCollection>(collection.c_str(), !ReportIfMissing) != nullptr;
+    return objects.Find<DataModel::IConstCollection>(collection.c_str()) != nullptr;
 }
 
 CLinkOrder::CLinkOrder(const std::vector<const CModelLink*>& links,

@@ -5,6 +5,12 @@
 
 namespace Ardel::AppEngine {
 
+std::optional<std::string> FindIdOfMissingObject(std::string_view message) {
+    const size_t idLength = message.find(ObjectIsMissing);
+    if (idLength == message.npos) return std::nullopt;
+    return std::string(message.substr(0, idLength));
+}
+
 void CDynamicObjectsDictionary::ReportMissing(const CMissing& missing) const {
     if (runningChanges_ > 0)
         missing_.push_back(missing);
@@ -14,7 +20,12 @@ void CDynamicObjectsDictionary::ReportMissing(const CMissing& missing) const {
 
 void CDynamicObjectsDictionary::RunAndReportMissing(const std::function<void()>& change,
                                                     Core::IMessageLog& log) {
-    if (!RunAndPostponeReports(change)) return;
+    RunAndPostponeReports(change);
+    ReportPostponed(log);
+}
+
+void CDynamicObjectsDictionary::ReportPostponed(Core::IMessageLog& log) {
+    if (runningChanges_ > 0) return; // the surrounding call of RunAndReportMissing will report them
     for (const CMissing& missing : std::exchange(missing_, {}))
         LogMissing(missing, log);
 }

@@ -11,7 +11,10 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <set>
+#include <string>
+#include <string_view>
 #include <vector>
 
 namespace Ardel::Runtime {
@@ -25,6 +28,7 @@ namespace Ardel::AppEngine {
 
 // The end of messages about missing objects. They start with the object's identifier.
 inline constexpr char ObjectIsMissing[] = ": Unknown identifier (object does not exist).";
+std::optional<std::string> FindIdOfMissingObject(std::string_view message); // null for other messages
 
 // The word for an object with the interface `I` in messages. GetObject<I> compiles only if there is one.
 template <class I>
@@ -59,8 +63,6 @@ template <>
 inline constexpr const char* KindName<DataModel::IConstCollection> = "read only collection";
 template <>
 inline constexpr const char* KindName<DataModel::Objects::IConstAction> = "action";
-
-constexpr bool ReportIfMissing = true; // for ISkinDynamicObjectsDictionary::GetObject
 
 class ISkinDynamicObjectsDictionary {
 public:
@@ -99,15 +101,19 @@ public:
     virtual Core::TIArgEventProvider<Entry&>& GetObjectAddedEvent() = 0;
     virtual Core::TIArgEventProvider<Entry&>& GetObjectRemovedEvent() = 0; // notified before the removal
 
-    // Returns the object's interface I. If there is none, returns null and logs an error, unless `report` is
-    // false. An object that was added as read-only has no writable interface here, even if its class has one.
+    // Returns the object's interface I, or null. An object that was added as read-only has no writable
+    // interface here, even if its class has one.
     template <class I>
-    I* GetObject(const char* id, bool report = true) const {
-        static_assert(KindName<I> != nullptr);
+    I* Find(const char* id) const {
         Runtime::IDynamicObject* const object = FindObject(id);
-        I* const found = object ? Runtime::Query<I>(*object) : nullptr;
-        if (!found && report && !IsExpectedLater(id))
-            ReportMissing({id, Runtime::InterfaceId<I>, KindName<I>});
+        return object ? Runtime::Query<I>(*object) : nullptr;
+    }
+    // Like Find, but logs an error if there is no such object.
+    template <class I>
+    I* GetObject(const char* id) const {
+        static_assert(KindName<I> != nullptr);
+        I* const found = Find<I>(id);
+        if (!found && !IsExpectedLater(id)) ReportMissing({id, Runtime::InterfaceId<I>, KindName<I>});
         return found;
     }
 
@@ -116,9 +122,10 @@ public:
     // that are still missing are reported to `log`.
     virtual void RunAndReportMissing(const std::function<void()>& change, Core::IMessageLog& log) = 0;
     // Runs a part of a change. Missing objects aren't reported yet, since later parts may add them. If the
-    // result is true, the caller must make sure that RunAndReportMissing is called later. It is false if
-    // nothing is missing, or if a surrounding call of one of these two functions takes care of the report.
+    // result is true, the caller must make sure that ReportPostponed is called later. It is false if nothing
+    // is missing, or if a surrounding call of one of these two functions takes care of the report.
     virtual bool RunAndPostponeReports(const std::function<void()>& part) = 0;
+    virtual void ReportPostponed(Core::IMessageLog& log) = 0; // reports the objects that are still missing
 
     virtual ~ISkinDynamicObjectsDictionary() = default;
 
@@ -153,6 +160,7 @@ public:
     Core::TIArgEventProvider<Entry&>& GetObjectRemovedEvent() override { return removed_; }
     void RunAndReportMissing(const std::function<void()>& change, Core::IMessageLog& log) override;
     bool RunAndPostponeReports(const std::function<void()>& part) override;
+    void ReportPostponed(Core::IMessageLog& log) override;
 
 private:
     struct CItem {

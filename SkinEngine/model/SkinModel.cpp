@@ -63,7 +63,7 @@ void FinishMovements(const CLinkOrder::CGroup& links) {
 
 CSkinModel::CSkinModel(System::ITimerProvider* timers, System::IThreadInvoker* invoker,
                        Core::IMessageLog* log)
-    : timers_(timers), invoker_(invoker), waitingValues_(std::make_unique<CState>()), objects_(log) {
+    : timers_(timers), invoker_(invoker), pendingValues_(std::make_unique<CPendingValues>()), objects_(log) {
     const CParamInfo unknown(ParamContinuous, 0, 0, 0, "?", "?", "");
     notFoundParam_.GetInfo().CopyFrom(unknown);
     notFoundParam_.GetInfo().SetDescription("Parameter not found");
@@ -82,10 +82,9 @@ void CSkinModel::DisconnectAll() {
     if (surroundingModel_) std::exchange(surroundingModel_, nullptr)->items_.erase(placeInItems_);
     persistent_.ForEach([this](const char*, Runtime::IDynamicObject& object) { StopWatching(object); });
     persistent_.RemoveAll();
-    clampedValues_.clear();
-    waitingValues_->Clear();
-    defaultValues_.clear();
-    isNew_ = true;
+    *pendingValues_ = {};
+    valuesLeftToItems_.clear();
+    origin_ = EOrigin::File;
     keptUntilDisconnected_.clear();
     proxies_.clear();
     for (Core::IDisconnect* const object : std::exchange(disconnectables_, {}))
@@ -246,8 +245,7 @@ bool CSkinModel::ExposeObject(const char* name) {
     const std::string_view text = name;
     // For example, "voices[0].level" belongs to an item of the collection "voices".
     const std::string collection(text.substr(0, text.find('[')));
-    const bool belongsToItem =
-        objects_.GetObject<IConstCollection>(collection.c_str(), !ReportIfMissing) != nullptr;
+    const bool belongsToItem = objects_.Find<IConstCollection>(collection.c_str()) != nullptr;
     if (belongsToItem || objects_.IsExpectedLater(name)) exposed_.ExpectObject(name);
     Runtime::IDynamicObject* const object = objects_.FindObject(name);
     constexpr bool takeOwnership = false;
@@ -283,10 +281,9 @@ void CSkinModel::SetEnabled(bool enabled) {
 void CSkinModel::Enable() {
     const CLoadLimits::CScope load; // all items that the links create count as one load
     SetRestoring(true);
-    if (std::exchange(isNew_, false)) { // all values are still those from the file
-        earlyLinksWait_ = true;
-        persistent_.ForEach([this](const char* id, Runtime::IDynamicObject&) { defaultValues_.insert(id); });
-    }
+    if (origin_ == EOrigin::File) // no link has run yet
+        persistent_.ForEach(
+            [this](const char* id, Runtime::IDynamicObject&) { valuesLeftToItems_.insert(id); });
     // The loop uses an index, because a change of a value may lead to DisconnectAll, which clears the list.
     for (size_t i = 0; i < proxies_.size(); ++i)
         proxies_[i]->UpdateValue();
@@ -295,22 +292,18 @@ void CSkinModel::Enable() {
         // If the links were running, they would pass on each value that is written here, and so overwrite
         // others, for example parameters of the effect.
         PauseLinks();
+        LeaveOutValuesSetByItems(stored);
         // If links have only created items, the stored count of their collection must not remove them again.
         // In round 0, they may also have overwritten restored values, which are then written again.
-        const bool wereOnlyItemsAdded = round > 0 && !CanRestoreMore();
-        constexpr bool isIncremental = true;
-        // `stored` was saved while the early links (see WriteState) waited, so it may contain defaults
-        // instead of the values that they set.
-        if (std::exchange(earlyLinksWait_, false)) LeaveOutValuesSetByItems(stored);
-        if (!wereOnlyItemsAdded) WriteState(stored, isIncremental);
+        const bool wereOnlyItemsAdded = round > 0 && !pendingValues_->CanBeWritten(persistent_);
+        if (!wereOnlyItemsAdded) RestoreAgain(stored);
     }
     newItemsWait_ = !enabled_; // in an enabled model, new items start their own links
-    isRestoringCompleteState_ = false;
+    origin_ = EOrigin::Edits;
     SetRestoring(false);
     if (!enabled_) return; // a listener has disabled the model again
-    clampedValues_.clear();
-    waitingValues_->Clear();
-    defaultValues_.clear();
+    *pendingValues_ = {};
+    valuesLeftToItems_.clear();
 }
 
 // Starts the links group by group. Returns false if the caller must write the values in `stored` again and
@@ -325,8 +318,7 @@ bool CSkinModel::StartLinks(int round, CState& stored) {
     const CLinkOrder order(allLinks, objects_);
     const auto& settingLinks = order.groups[order.settingsGroup];
     const bool isFirstRound = round == 0;
-    const bool mayNeedStoredValues =
-        !settingLinks.empty() || !clampedValues_.empty() || !waitingValues_->IsEmpty();
+    const bool mayNeedStoredValues = !settingLinks.empty() || !pendingValues_->IsEmpty();
     if (isFirstRound && mayNeedStoredValues) {
         SaveState(stored);
         // Where links set the count of a collection, the stored count must not remove new items again.
@@ -343,6 +335,9 @@ bool CSkinModel::StartLinks(int round, CState& stored) {
         CLoadLimits::ForThisThread().elements = CLoadLimits::MaxElements;
     newItemsWait_ = round < maxRounds;
     hasWaitingItems_ = false;
+    const auto isFinished = [this] {
+        return !hasWaitingItems_ && !pendingValues_->CanBeWritten(persistent_);
+    };
     for (size_t group = 0; group < order.groups.size(); ++group) {
         for (IDisconnectAndPause* const link : order.groups[group])
             link->SetPaused(false);
@@ -356,17 +351,17 @@ bool CSkinModel::StartLinks(int round, CState& stored) {
             if (group == order.settingsGroup) return false;
             continue;
         }
-        if (round < maxRounds && (hasWaitingItems_ || CanRestoreMore())) return false;
+        if (round < maxRounds && !isFinished()) return false;
     }
     if (!wasEnabled) {
         enabled_ = true;
         enableChanged_.Notify();
     }
     // Other movements may lead to an object or a range that a stored value needs, for example by a formula.
-    if (!clampedValues_.empty() || !waitingValues_->IsEmpty())
+    if (!pendingValues_->IsEmpty())
         for (const auto& links : order.groups)
             FinishMovements(links);
-    return round == maxRounds || !enabled_ || !(hasWaitingItems_ || CanRestoreMore());
+    return round == maxRounds || !enabled_ || isFinished();
 }
 
 void CSkinModel::Disable() {

@@ -13,7 +13,6 @@
 
 #include <concepts>
 #include <list>
-#include <map>
 #include <string>
 #include <unordered_set>
 
@@ -234,6 +233,8 @@ public:
     Core::IEventProvider& GetFlaggedChangeEvent() override { return flaggedChange_; }
 
 private:
+    struct CPendingValues;
+
     bool AddObject(CNewObject object) override;
     bool AddEntry(const char* name, std::unique_ptr<Runtime::CDynamicObject> entry);
     bool AddInfos(const char* name, const CInfoEntry (&infos)[3]);
@@ -250,10 +251,11 @@ private:
     CNames GetLinkTargets() const; // the names of all objects that are set by links, also by those of items
     bool ConnectsStoredValues(const CModelLink& link, const CNames& linkTargets) const;
     bool HasLinkedCounts() const;
-    void WriteState(const CState& state, bool incremental);
+    std::vector<DataModel::IDisconnectAndPause*> GetEarlyLinks() const;
+    void RestoreAgain(const CState& stored);
+    void WriteValues(const CState& state);
     void SetAnimatorsToTheirParams();
-    void LeaveOutValuesSetByItems(CState& state) const;
-    bool CanRestoreMore() const;
+    void LeaveOutValuesSetByItems(CState& state);
 
     System::ITimerProvider* const timers_;
     System::IThreadInvoker* const invoker_;
@@ -272,17 +274,11 @@ private:
     DataModel::Objects::CCaptureString notFoundString_;
     DataModel::Objects::CAction notFoundAction_;
 
-    // Stored values that had to be clamped, kept until the links have run, which may widen the range.
-    struct CClampedValue {
-        double stored;
-        double clamped;
-    };
-    std::map<Core::CCharString, CClampedValue> clampedValues_;
-    const std::unique_ptr<CState> waitingValues_; // stored values whose objects don't exist yet
-    bool isRestoringCompleteState_ = false;       // until the links have run
-    CNames defaultValues_;        // objects that got their defaults, because the restored state lacks them
-    bool earlyLinksWait_ = false; // see WriteState
-    bool isNew_ = true;           // the model was never enabled, and no state was restored
+    // Enable needs these members until it has started the links.
+    enum class EOrigin { File, CompleteState, Edits }; // Undo and Redo count as edits
+    EOrigin origin_ = EOrigin::File;                   // of the persistent values
+    const std::unique_ptr<CPendingValues> pendingValues_;
+    CNames valuesLeftToItems_; // objects without a stored value that the links of items may still set
 
     CSkinModelExposure usedNames_;
     CDynamicObjectsDictionary objects_;

@@ -76,7 +76,7 @@ void RestoreCollectionCounts(const ISkinDynamicObjectsDictionary& objects,
     }
 }
 
-using CStoredParams = std::vector<Serialization::TSerializableNamedValue<double>>;
+using CStoredParams = decltype(CSkinModel::CState::params.items);
 
 // Some links of collection items run while a state is restored. They may have changed parameters that already
 // had their stored values. Parameters may also have been clamped before the limits of their range were
@@ -87,7 +87,7 @@ void RestoreMovedParams(const ISkinDynamicObjectsDictionary& objects, const CSto
     for (int round = 1; isMoved && round < maxRounds; ++round) { // the caller has set the values in round 0
         isMoved = false;
         for (const auto& item : params) {
-            auto* const param = objects.GetObject<ICaptureParam>(item.name.GetString(), !ReportIfMissing);
+            auto* const param = objects.Find<ICaptureParam>(item.name.GetString());
             if (!param || param->GetValue() == ClampToRange(item.value, param->GetInfo())) continue;
             param->SetValue(item.value);
             isMoved = true;
@@ -115,7 +115,7 @@ CResetObjects ResetUnmentionedObjects(const ISkinDynamicObjectsDictionary& objec
     // The lists of `state` are visited only to try each kind of object.
     for (const Core::CCharString& name : reset.names)
         CSkinModel::CState::ForEachValueList(state, [&]<class Kind>(const TStateValues<Kind>&) {
-            auto* const object = objects.GetObject<TObjectOf<Kind>>(name.GetString(), !ReportIfMissing);
+            auto* const object = objects.Find<TObjectOf<Kind>>(name.GetString());
             if (!object) return;
             if constexpr (std::is_same_v<Kind, CParamKind>)
                 reset.params.emplace_back(name.GetString(), object->GetInfo().GetDefaultValue());
@@ -125,13 +125,12 @@ CResetObjects ResetUnmentionedObjects(const ISkinDynamicObjectsDictionary& objec
     return reset;
 }
 
-} // namespace
-
-bool CSkinModel::CState::IsEmpty() const {
-    bool isEmpty = true;
-    ForEachList(*this, [&isEmpty](const auto& list) { isEmpty &= list.items.empty(); });
-    return isEmpty;
+void SetPaused(const std::vector<IDisconnectAndPause*>& links, bool paused) {
+    for (IDisconnectAndPause* const link : links)
+        link->SetPaused(paused);
 }
+
+} // namespace
 
 void CSkinModel::CState::Sort() {
     ForEachList(*this, [](auto& list) {
@@ -164,14 +163,14 @@ bool CSkinModel::CState::DeSerializeFrom(const Serialization::IReadDataStream& r
 
 void CSkinModel::SaveState(CState& state) const {
     state.Clear();
-    // Waiting values are added first and so take precedence over the initial values of new objects.
+    // These are added first and so take precedence over the initial values of new objects.
     CState::ForEachList(
         state,
-        [](auto& list, const auto& waiting) {
-            for (const auto& item : waiting.items)
+        [](auto& list, const auto& missing) {
+            for (const auto& item : missing.items)
                 list.items.push_back(Copy(item));
         },
-        *waitingValues_);
+        pendingValues_->missing);
     persistent_.ForEach([&](const char* name, Runtime::IDynamicObject& object) {
         if (auto* const collection = Runtime::Query<ICollection>(object)) {
             Core::CCharString countName(name);
@@ -187,14 +186,15 @@ void CSkinModel::SaveState(CState& state) const {
                 list.items.emplace_back(name, value->GetValue());
         });
     });
+    const auto& clamped = pendingValues_->clamped;
     for (auto& item : state.params.items) {
-        const auto found = clampedValues_.find(item.name);
-        const bool isStillClamped = found != clampedValues_.end() && found->second.clamped == item.value;
+        const auto found = clamped.find(item.name);
+        const bool isStillClamped = found != clamped.end() && found->second.clamped == item.value;
         if (isStillClamped) item.value = found->second.stored;
     }
     state.Sort();
-    if (waitingValues_->IsEmpty()) return;
-    // Removes the values of new objects for which another value is waiting.
+    if (pendingValues_->missing.IsEmpty()) return;
+    // Removes the initial values of new objects that also have a stored value.
     CState::ForEachList(state, [](auto& list) {
         const auto isSame = [](const auto& a, const auto& b) { return a.name == b.name; };
         list.items.erase(std::unique(list.items.begin(), list.items.end(), isSame), list.items.end());
@@ -202,15 +202,38 @@ void CSkinModel::SaveState(CState& state) const {
 }
 
 void CSkinModel::RestoreState(const CState& state, bool incremental) {
-    SetRestoring(true);
-    const bool enabled = enabled_;
-    if (enabled) Disable();
-    isRestoringCompleteState_ = !incremental;
-    isNew_ = false;
-    defaultValues_.clear();
-    earlyLinksWait_ = true;
-    WriteState(state, incremental);
-    SetEnabled(enabled);
+    const bool wasEnabled = enabled_;
+    if (wasEnabled) Disable();
+    SetRestoring(true); // Enable ends this when it has started the links
+    origin_ = incremental ? EOrigin::Edits : EOrigin::CompleteState;
+    pendingValues_->clamped.clear();
+    valuesLeftToItems_.clear();
+
+    RestoreCollectionCounts(persistent_, state.collectionCounts.items); // adds and removes items and links
+    const std::vector<IDisconnectAndPause*> earlyLinks = GetEarlyLinks();
+    // Links that set the counts of collections may remove items. Until then, items must not change any
+    // values.
+    const bool mustItemsWait = HasLinkedCounts();
+    if (!incremental) {
+        // The defaults are set one after the other. The links would overwrite some that are already set.
+        SetPaused(earlyLinks, true);
+        const CResetObjects reset = ResetUnmentionedObjects(persistent_, state);
+        pendingValues_->AddClamped(persistent_, reset.params);
+        if (mustItemsWait)
+            for (const Core::CCharString& name : reset.names)
+                valuesLeftToItems_.insert(name.GetString());
+    }
+    SetPaused(earlyLinks, mustItemsWait);
+    WriteValues(state);
+    SetEnabled(wasEnabled);
+}
+
+// Called by Enable if links have overwritten restored values, or made it possible to restore more.
+void CSkinModel::RestoreAgain(const CState& stored) {
+    pendingValues_->clamped.clear();
+    RestoreCollectionCounts(persistent_, stored.collectionCounts.items);
+    SetPaused(GetEarlyLinks(), false);
+    WriteValues(stored);
 }
 
 bool CSkinModel::HasLinkedCounts() const {
@@ -222,14 +245,25 @@ bool CSkinModel::HasLinkedCounts() const {
     });
 }
 
-// Links between stored values (see ConnectsStoredValues) may set objects for which no value was restored. The
-// defaults of these objects in `state` would overwrite the values that the links set.
-void CSkinModel::LeaveOutValuesSetByItems(CState& state) const {
+// The links that already run while stored values are written (see ConnectsStoredValues).
+std::vector<IDisconnectAndPause*> CSkinModel::GetEarlyLinks() const {
+    std::vector<IDisconnectAndPause*> links;
+    const CNames targets = GetLinkTargets();
+    for (const CModelLink* const entry : GetItemLinks())
+        if (ConnectsStoredValues(*entry, targets)) links.push_back(entry->link);
+    return links;
+}
+
+// `state` was saved before these links ran. The defaults that it contains for their targets would overwrite
+// the values that the links have set.
+void CSkinModel::LeaveOutValuesSetByItems(CState& state) {
+    const CNames leftToItems = std::exchange(valuesLeftToItems_, {});
+    if (leftToItems.empty()) return;
     const CNames targets = GetLinkTargets();
     CNames setByItems;
     for (const CModelLink* const entry : GetItemLinks())
         for (const Core::CCharString& id : entry->to)
-            if (defaultValues_.contains(id.GetString()) && ConnectsStoredValues(*entry, targets))
+            if (leftToItems.contains(id.GetString()) && ConnectsStoredValues(*entry, targets))
                 setByItems.insert(id.GetString());
     CState::ForEachList(state, [&setByItems](auto& list) {
         std::erase_if(list.items,
@@ -237,56 +271,24 @@ void CSkinModel::LeaveOutValuesSetByItems(CState& state) const {
     });
 }
 
-void CSkinModel::WriteState(const CState& state, bool incremental) {
-    RestoreCollectionCounts(persistent_, state.collectionCounts.items);
-    // If links set the counts of collections, they may remove items. Until then, the links of items must not
-    // change any values, not even those that otherwise start early (see ConnectsStoredValues). Checked only
-    // now, because the stored counts may have removed the items with the links that set counts, or added
-    // some.
-    if (earlyLinksWait_) earlyLinksWait_ = HasLinkedCounts();
-    std::vector<IDisconnectAndPause*> earlyLinks;
-    const CNames targets = GetLinkTargets();
-    for (const CModelLink* const entry : GetItemLinks())
-        if (ConnectsStoredValues(*entry, targets)) earlyLinks.push_back(entry->link);
-    clampedValues_.clear();
-    const auto keepClampedValues = [this](const CStoredParams& params) {
-        for (const auto& item : params) {
-            auto* const param = persistent_.GetObject<ICaptureParam>(item.name.GetString(), !ReportIfMissing);
-            if (!param) continue;
-            const double clamped = ClampToRange(item.value, param->GetInfo());
-            // Some parameters accept values outside their range. They already have the stored value.
-            const bool wasClamped = clamped != item.value && clamped == param->GetValue();
-            if (wasClamped) clampedValues_[item.name] = {.stored = item.value, .clamped = clamped};
-        }
-    };
-    if (!incremental) {
-        // The defaults are set one after the other. These links would overwrite some that are already set.
-        for (IDisconnectAndPause* const link : earlyLinks)
-            link->SetPaused(true);
-        const CResetObjects reset = ResetUnmentionedObjects(persistent_, state);
-        keepClampedValues(reset.params);
-        for (const Core::CCharString& name : reset.names)
-            defaultValues_.insert(name.GetString());
-    }
-    for (IDisconnectAndPause* const link : earlyLinks)
-        link->SetPaused(earlyLinksWait_);
+void CSkinModel::WriteValues(const CState& state) {
     CState::ForEachValueList(state, [&]<class Kind>(const TStateValues<Kind>& list) {
         for (const auto& item : list.items)
-            if (auto* const value = persistent_.GetObject<TObjectOf<Kind>>(item.name.GetString()))
+            if (auto* const value = persistent_.Find<TObjectOf<Kind>>(item.name.GetString()))
                 RestoreValue(*value, item);
     });
     RestoreMovedParams(persistent_, state.params.items);
-    if (isRestoringCompleteState_) SetAnimatorsToTheirParams();
-    keepClampedValues(state.params.items);
+    if (origin_ == EOrigin::CompleteState) SetAnimatorsToTheirParams();
+    pendingValues_->AddClamped(persistent_, state.params.items);
     CState::ForEachList(
         state,
-        [this](const auto& list, auto& waiting) {
-            waiting.items.clear();
+        [this](const auto& list, auto& missing) {
+            missing.items.clear();
             for (const auto& item : list.items)
                 if (!persistent_.FindObject(GetObjectName(item).GetString()))
-                    waiting.items.push_back(Copy(item));
+                    missing.items.push_back(Copy(item));
         },
-        *waitingValues_);
+        pendingValues_->missing);
 }
 
 // A complete state gives each parameter its final value. An animator with another value, for example its
@@ -294,39 +296,46 @@ void CSkinModel::WriteState(const CState& state, bool incremental) {
 void CSkinModel::SetAnimatorsToTheirParams() {
     struct CAnimation {
         ICaptureParam* animator;
-        Core::CCharString animatorId, paramId;
+        const ICaptureParam* param;
     };
     std::vector<CAnimation> animations;
     for (const CModelLink* const entry : GetAllLinks()) {
-        auto* const animator = dynamic_cast<ICaptureParam*>(entry->link); // null for all other links
-        if (animator) animations.push_back({animator, entry->from.front(), entry->to.front()});
-    }
-    for (const auto& [animator, animatorId, paramId] : animations) {
-        // Setting another animator may have removed the collection item with this one.
-        const char* const ownId = animatorId.GetString();
-        if (objects_.GetObject<ICaptureParam>(ownId, !ReportIfMissing) != animator) continue;
-        const char* const id = paramId.GetString();
-        const auto* const param = objects_.GetObject<ICaptureParam>(id, !ReportIfMissing);
-        // A proxy (see IsRestoring) has the value of its source, and a persistent parameter was restored.
+        auto* const animator = dynamic_cast<ICaptureParam*>(entry->link);
+        if (!animator) continue; // another kind of link
+        const char* const id = entry->to.front().GetString();
+        const auto* const param = objects_.Find<ICaptureParam>(id);
+        const bool isProxy = param && param->IsRestoring(); // it has the value of its source
+        const bool wasRestored = param && persistent_.FindObject(id);
         // For any other parameter, only its animator can have a stored value, and must therefore keep it.
-        const bool hasFinalValue = param && (param->IsRestoring() || persistent_.FindObject(id));
-        if (hasFinalValue) animator->SetValue(param->GetValue());
+        if (isProxy || wasRestored) animations.push_back({animator, param});
+    }
+    // A loop of its own, because setting a value may remove collection items together with their links.
+    for (const auto& [animator, param] : animations)
+        animator->SetValue(param->GetValue());
+}
+
+void CSkinModel::CPendingValues::AddClamped(const ISkinDynamicObjectsDictionary& objects,
+                                            const CParams& params) {
+    for (const auto& item : params) {
+        const auto* const param = objects.Find<ICaptureParam>(item.name.GetString());
+        if (!param) continue;
+        const double inRange = ClampToRange(item.value, param->GetInfo());
+        // Some parameters accept values outside their range. They already have the stored value.
+        const bool wasClamped = inRange != item.value && inRange == param->GetValue();
+        if (wasClamped) clamped[item.name] = {.stored = item.value, .clamped = inRange};
     }
 }
 
-// Whether links have changed the range of a parameter whose stored value was clamped, or created an object
-// for which a stored value is waiting.
-bool CSkinModel::CanRestoreMore() const {
-    bool canWrite = std::any_of(clampedValues_.begin(), clampedValues_.end(), [this](const auto& entry) {
+bool CSkinModel::CPendingValues::CanBeWritten(const ISkinDynamicObjectsDictionary& objects) const {
+    const auto hasNewRange = [&objects](const auto& entry) {
         const auto& [name, value] = entry;
-        auto* const param = persistent_.GetObject<ICaptureParam>(name.GetString(), !ReportIfMissing);
+        const auto* const param = objects.Find<ICaptureParam>(name.GetString());
         return param && ClampToRange(value.stored, param->GetInfo()) != value.clamped;
-    });
-    CState::ForEachList(*waitingValues_, [&](const auto& waiting) { // visits each list, even after a match
-        for (const auto& item : waiting.items)
-            canWrite = canWrite || persistent_.FindObject(GetObjectName(item).GetString());
-    });
-    return canWrite;
+    };
+    const auto existsNow = [&objects](const auto& item) {
+        return objects.FindObject(GetObjectName(item).GetString()) != nullptr;
+    };
+    return std::any_of(clamped.begin(), clamped.end(), hasNewRange) || missing.HasItem(existsNow);
 }
 
 bool CSkinModel::SerializeTo(Serialization::IWriteDataStream& writer) const {

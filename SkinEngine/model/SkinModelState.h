@@ -4,6 +4,8 @@
 #include "SkinEngine/model/SkinModel.h"
 #include "foundation/serialization/NamedValue.h"
 
+#include <algorithm>
+#include <map>
 #include <type_traits>
 #include <vector>
 
@@ -37,7 +39,9 @@ struct CSkinModel::CState : public virtual Serialization::ISerializable {
     bool SerializeTo(Serialization::IWriteDataStream& writer) const override;
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
     void Clear() { *this = CState(); }
-    bool IsEmpty() const;
+    bool IsEmpty() const {
+        return !HasItem([](const auto&) { return true; });
+    }
     void Sort();
 
     template <class Self, class F>
@@ -58,6 +62,14 @@ struct CSkinModel::CState : public virtual Serialization::ISerializable {
         visit(self.collectionCounts, others.collectionCounts...);
         visit(self.properties, others.properties...);
     }
+    template <class F>
+    bool HasItem(F matches) const {
+        bool found = false;
+        ForEachList(*this, [&](const auto& list) {
+            found = found || std::any_of(list.items.begin(), list.items.end(), matches);
+        });
+        return found;
+    }
 
     TStateValues<DataModel::CParamKind> params{{"params", "p", 0, {}}};
     TStateValues<DataModel::CCurveKind> curves{{"curves", "c", 0, {}}};
@@ -69,6 +81,23 @@ struct CSkinModel::CState : public virtual Serialization::ISerializable {
                                                                                  2,
                                                                                  {}};
     TStateValues<DataModel::CCustomPropertyKind> properties{{"properties", "p", 3, {}}};
+};
+
+// Stored values that couldn't be written when the state was restored. Links may change that: they can widen
+// the range of a parameter, and create objects.
+struct CSkinModel::CPendingValues {
+    struct CClamped {
+        double stored;
+        double clamped; // the value that the parameter got instead
+    };
+    using CParams = decltype(CState::params.items);
+
+    bool IsEmpty() const { return clamped.empty() && missing.IsEmpty(); }
+    void AddClamped(const ISkinDynamicObjectsDictionary& objects, const CParams& params);
+    bool CanBeWritten(const ISkinDynamicObjectsDictionary& objects) const; // at least one of them
+
+    std::map<Core::CCharString, CClamped> clamped; // by the names of the parameters
+    CState missing;                                // the values of objects that don't exist yet
 };
 
 } // namespace Ardel::AppEngine

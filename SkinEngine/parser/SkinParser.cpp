@@ -260,12 +260,10 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
     case EBlock::None:
         break;
     case EBlock::Repeat:
-        element.handling = EHandling::RepeatBody;
-        repeatRecorder_.OnStartElement(name, attributes);
-        return true;
+        return Record(element, attributes, repeatRecorder_);
+    case EBlock::Template:
+        return Record(element, attributes, *templates_);
     case EBlock::Define:
-        element.handling = EHandling::DefinesName;
-        ++scopeDepth_; // until EndElement
         if (startHandlers_.count(element.name) > 0) {
             Log(Core::MessageError, std::string(name) + ": you cannot redefine reserved elements. Please "
                                                         "choose another name for your definition");
@@ -274,13 +272,7 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
         ReplaceVariablesInAttributes(variables_, attributes, '$');
         defines_->OnElement(name, attributes);
         return true;
-    case EBlock::Template:
-        element.handling = EHandling::TemplateBody;
-        templates_->OnStartElement(name, attributes);
-        return true;
     case EBlock::Undefine:
-        element.handling = EHandling::DefinesName;
-        ++scopeDepth_; // until EndElement
         defines_->Undefine(name);
         return true;
     }
@@ -295,23 +287,24 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
     CountAttributeText(attributes);
     if (templates_->GetTemplates().FindTemplate(element.name.GetString()))
         return CallTemplate(element, attributes);
-    if (recorder_) { // StartRecording was called: the element is only recorded
-        element.handling = EHandling::Recorded;
-        recorder_->OnStartElement(element.name.GetString(), attributes);
-        return true;
-    }
-    element.handling = EHandling::Handled;
-    ++scopeDepth_; // until EndElement
+    if (recorder_) return Record(element, attributes, *recorder_); // StartRecording was called
+    element.isHandled = true;
+    BeginScope(); // EndElement ends it
     const auto handler = startHandlers_.find(element.name);
     if (handler != startHandlers_.end()) return handler->second(attributes);
     Log(Core::MessageInformation, "Skipping '" + std::string(element.name.GetString()) + "': unknown tag");
     return true;
 }
 
+bool CSkinParser::Record(COpenElement& element, const Attributes& attributes, CTemplateParser& recorder) {
+    recorder.OnStartElement(element.name.GetString(), attributes);
+    element.recorder = &recorder;
+    return true;
+}
+
 // A template that has reached the limit is refused until all replays have returned. Otherwise, a template
 // that calls itself twice would reach the limit again and again.
 bool CSkinParser::CallTemplate(COpenElement& element, const Attributes& attributes) {
-    element.handling = EHandling::TemplateCall;
     const char* const name = element.name.GetString();
     IParsedTemplate& content = *templates_->GetTemplates().FindTemplate(name); // Dispatch has found it, too
     if (exhaustedTemplates_.contains(&content)) return false;
@@ -324,19 +317,31 @@ bool CSkinParser::CallTemplate(COpenElement& element, const Attributes& attribut
                                       " has been recursively instantiated more than 256 times.");
         return false;
     }
-    element.instance = Replay(content, attributes);
+    element.pausedTemplate = Replay(content, attributes);
     return true;
 }
 
+// Surrounds each call that starts or resumes a replay.
+class CSkinParser::CRunningReplay {
+public:
+    explicit CRunningReplay(CSkinParser& parser) : parser_(parser) { ++parser_.replays_; }
+    CRunningReplay(const CRunningReplay&) = delete;
+    CRunningReplay& operator=(const CRunningReplay&) = delete;
+    ~CRunningReplay() {
+        if (--parser_.replays_ == 0) parser_.exhaustedTemplates_.clear();
+    }
+
+private:
+    CSkinParser& parser_;
+};
+
 std::unique_ptr<IParsedTemplateInstance> CSkinParser::Replay(IParsedTemplate& content,
                                                              const Attributes& parameters) {
-    ++scopeDepth_;
-    ++replays_;
-    auto instance = content.Instantiate(parameters, *this);
-    EndReplay(); // also decrements replays_
-    --scopeDepth_;
-    PopLocalVariables(); // removes those whose scope has ended
-    return instance;
+    const CRunningReplay running(*this);
+    BeginScope();
+    auto paused = content.Instantiate(parameters, *this);
+    EndScope();
+    return paused;
 }
 
 void CSkinParser::ReplayInIsolation(IParsedTemplate& content, const Attributes& parameters) {
@@ -354,11 +359,8 @@ void CSkinParser::ReplayInIsolation(IParsedTemplate& content, const Attributes& 
     swapDeclarations();
 }
 
-void CSkinParser::EndReplay() {
-    if (--replays_ == 0) exhaustedTemplates_.clear();
-}
-
-void CSkinParser::PopLocalVariables() {
+void CSkinParser::EndScope() {
+    --scopeDepth_;
     for (; !localVariables_.empty() && localVariables_.back().depth > scopeDepth_; localVariables_.pop_back())
         variables_.RemoveAttribute(localVariables_.back().name.GetString());
 }
@@ -367,35 +369,15 @@ bool CSkinParser::EndElement(const char*) {
     if (openElements_.empty()) return true;
     const COpenElement element = std::move(openElements_.back());
     openElements_.pop_back();
-    const char* const name = element.name.GetString();
-    bool result = true;
-    switch (element.handling) {
-    case EHandling::Refused:
-        return true;
-    case EHandling::RepeatBody:
-        repeatRecorder_.OnEndElement(name);
-        return true;
-    case EHandling::TemplateBody:
-        templates_->OnEndElement(name);
-        return true;
-    case EHandling::Recorded:
-        if (recorder_) recorder_->OnEndElement(name);
-        return true;
-    case EHandling::TemplateCall:
-        if (element.instance) { // the template has paused at its placeholder for the children of this element
-            ++replays_;
-            element.instance->Resume();
-            EndReplay(); // also decrements replays_
-        }
-        return true;
-    case EHandling::DefinesName:
-        break;
-    case EHandling::Handled:
-        const auto handler = endHandlers_.find(element.name);
-        if (handler != endHandlers_.end()) result = handler->second();
+    if (element.recorder) element.recorder->OnEndElement(element.name.GetString());
+    if (element.pausedTemplate) {
+        const CRunningReplay running(*this);
+        element.pausedTemplate->Resume();
     }
-    --scopeDepth_; // Dispatch has incremented it for DefinesName and Handled
-    PopLocalVariables();
+    if (!element.isHandled) return true;
+    const auto handler = endHandlers_.find(element.name);
+    const bool result = handler == endHandlers_.end() || handler->second();
+    EndScope();
     succeeded_ = succeeded_ && result;
     return result;
 }

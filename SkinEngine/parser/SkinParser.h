@@ -110,15 +110,16 @@ public:
     bool EndElement(const char* name) override;
 
 private:
-    // How StartElement has handled an element. EndElement must finish the same work.
-    enum class EHandling { Handled, DefinesName, TemplateCall, TemplateBody, RepeatBody, Recorded, Refused };
     // The children of these elements are not passed to handlers. `None`: no such element is open.
     enum class EBlock { None, Define, Undefine, Template, Repeat };
     struct COpenElement {
-        EHandling handling = EHandling::Refused;
         Core::CCharString name; // if it was defined with DEFINE, the name of the base type
-        std::unique_ptr<IParsedTemplateInstance> instance; // a template paused at its placeholder, or null
+        // What EndElement has to finish: at most one of these is set.
+        CTemplateParser* recorder = nullptr;                       // records the element
+        std::unique_ptr<IParsedTemplateInstance> pausedTemplate{}; // waits for the element's children
+        bool isHandled = false;                                    // the element is a scope and has handlers
     };
+    class CRunningReplay;
     struct CLocalVariable {
         int depth; // the variable is removed when scopeDepth_ becomes smaller
         Core::CCharString name;
@@ -143,10 +144,12 @@ private:
     void CountAttributeText(const Attributes& attributes);
     bool CheckRootElement(const char* name);
     bool Dispatch(COpenElement& element, Containers::INamedAttributes& attributes);
+    bool Record(COpenElement& element, const Attributes& attributes, CTemplateParser& recorder);
     bool CallTemplate(COpenElement& element, const Attributes& attributes);
+    // Returns the template if it has paused at its placeholder, and null if it is finished.
     std::unique_ptr<IParsedTemplateInstance> Replay(IParsedTemplate& content, const Attributes& parameters);
-    void EndReplay();
-    void PopLocalVariables();
+    void BeginScope() { ++scopeDepth_; }
+    void EndScope(); // removes the local variables of the scope
 
     void SetBuiltInVariables();
     std::optional<double> EvaluateFormula(const char* text);

@@ -4,6 +4,9 @@
 #include "gui/Menu.h"
 #include "gui/Object.h"
 
+#include <map>
+#include <vector>
+
 namespace Ardel::AppEngine {
 
 class CPopupMenuWidget : public virtual GUI::IChildCreate, public virtual Core::IDisconnect {
@@ -15,6 +18,9 @@ public:
 
     GUI::CPopupMenu& GetMenu() { return menu_; }
     void ShowAtCursor();
+    // Takes ownership of the item.
+    void AddItem(const std::vector<int>& place, DataModel::Objects::IConstAction* item);
+    void RemoveItem(const std::vector<int>& place);
     // Returns the place of a new menu item or collection: the place of the collection that contains it, if
     // any, followed by a new number. The menu's items are in the order of their places.
     std::vector<int> AddPlace(std::vector<int> collection) {
@@ -28,12 +34,14 @@ private:
         GUI::ILightWidget* light = nullptr;
         GUI::IWindow* window = nullptr;
     };
+    void SortItems();
     bool SetContext(const CContext& context) {
         context_ = context;
         return true;
     }
 
     GUI::CPopupMenu menu_;
+    std::map<std::vector<int>, const DataModel::Objects::IConstAction*> items_; // by their places
     CContext context_;
     int lastNumber_ = 0;
 };

@@ -28,25 +28,20 @@ void CGUISkinData::AddItemMessages(const CoreUtilities::CMemMessageLog& log) {
 
 bool CGUISkinData::CheckItemMessages() {
     ISkinDynamicObjectsDictionary& objects = model_.GetObjects();
-    // Items that were created after the skin was loaded may have postponed reports of missing objects. This
-    // call runs nothing, and only reports the objects that are still missing.
-    const auto noChange = [] {};
     CoreUtilities::CMemMessageLog missing;
-    objects.RunAndReportMissing(noChange, missing);
+    objects.ReportPostponed(missing);
     if (missing.GetCount() > 0) AddItemMessages(missing);
-    if (itemMessages_.GetCount(Core::MessageError) == 0) return false;
 
-    // The application's actions and widgets report a missing object immediately, but a later item may have
-    // added it. Such messages are removed. They start with the object's identifier.
+    // The application's own actions and widgets don't postpone their reports. The objects that they have
+    // reported as missing may exist by now.
     const auto messages = std::exchange(itemMessages_, {});
     for (const auto& entry : messages.GetEntries()) {
-        const std::string text = entry.text.GetString();
-        const size_t idLength = text.find(ObjectIsMissing);
-        const bool wasMissing = idLength != std::string::npos;
-        if (wasMissing && objects.FindObject(text.substr(0, idLength).c_str()))
+        const char* const text = entry.text.GetString();
+        const auto missingId = FindIdOfMissingObject(text);
+        if (missingId && objects.FindObject(missingId->c_str()))
             knownItemMessages_.erase(text); // so that it can be reported if the object is missing again later
         else
-            itemMessages_.Log(entry.type, text.c_str(), entry.level);
+            itemMessages_.Log(entry.type, text, entry.level);
     }
     return itemMessages_.GetCount(Core::MessageError) > 0;
 }

@@ -58,14 +58,6 @@ void CSkinUIElementsHandler::Log(Core::EMessageType type, std::initializer_list<
     log_.Log(type, JoinText(text).GetString(), 0);
 }
 
-void CSkinUIElementsHandler::Reset() {
-    baseState_ = {};
-    rootCell_ = nullptr;
-    states_.clear();
-    openList_ = std::make_shared<CSkinWidgetOpenList>();
-    modelFactory_.Reset();
-}
-
 // ---- registering
 
 void CSkinUIElementsHandler::RegisterElements() {

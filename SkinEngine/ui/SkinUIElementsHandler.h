@@ -118,7 +118,6 @@ public:
     void RegisterElements();
     void RegisterPreParseElements();
     bool BuildWidgets(); // at the end of the file: connects all objects, then creates the native windows
-    void Reset();        // prepares for reading another file
     bool RegisterCustomWidgetFactory(const char* element, ICustomWidgetFactory* factory, bool owned);
     CAdditions GetAdditions() const { return {customWidgets_, modelFactory_.GetCustomActions()}; }
     void ShareAdditions(const CAdditions& additions); // takes effect when the next file is loaded

@@ -15,7 +15,6 @@ public:
 
     bool PreParse(const char* path);
     bool Parse(const char* path); // the second pass; runs PreParse before it if that hasn't been done
-    void Reset() { handler_.Reset(); }
     // Takes over the elements, action types and variables that the application has added to `other`.
     void TakeOverAdditions(CSkinUIFactory& other);
 

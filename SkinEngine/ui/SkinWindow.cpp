@@ -178,13 +178,7 @@ bool CGUISkinWindow::OnCreate(const GUI::IWindowCreateEvent& event) {
     modelChangePosted_ = reportingItems_ = false;
     UpdateTopLevelWindow();
     opacity_ = 1;
-    const auto content = content_; // LoadSkin may destroy this window
-    const bool ok = CWidgetEventsTarget::OnCreate(event) && LoadSkin();
-    content->log->Clear();
-    content->parser.Reset();
-    content->parser.ClearFileCache();
-    content->factory->Reset();
-    return ok;
+    return CWidgetEventsTarget::OnCreate(event) && LoadSkin();
 }
 
 // Returns false if the skin contains errors. The window may be destroyed in the meantime, so the caller must

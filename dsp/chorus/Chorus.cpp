@@ -107,6 +107,9 @@ bool StaysInRange(double frames, double linear, double square, double cubic) {
            MaxPosition;
 }
 
+// The limit is far beyond the range of every parameter, but small enough for all calculations.
+bool IsValid(double param) { return std::fabs(param) <= 1e9; } // false for NaN, too
+
 constexpr float Unknown = std::numeric_limits<float>::quiet_NaN(); // not equal to any value
 
 // Passes the usual strides as constants. Otherwise, copying would take a fifth of the processing time.
@@ -162,29 +165,30 @@ void CChorus::Reset() {
     lfo_.ResetPhase();
 }
 
-void CChorus::UpdateParams(const CDynamicParamsValues& values) {
-    if (sampleRate_ == 0) return;
-    LoadParamsBlock(values, Values);
-    UpdateOscillator();
+// Converts to the unit used in processing: percentages become factors, and milliseconds become frames.
+double CChorus::ConvertUnit(size_t param, double value) const {
+    switch (param) {
+    case Dry:
+    case Wet:
+    case Depth:
+        return value * 0.01;
+    case Delay:
+        return value * (sampleRate_ * 0.001);
+    case Phase:
+        return value * (0.01 * phaseFactor_);
+    default:
+        return value;
+    }
 }
 
-// `order` is Values, Steps or StepGrowth. An invalid step or growth is replaced by 0.
-void CChorus::LoadParamsBlock(const CDynamicParamsValues& values, size_t order) {
-    if (values.GetCount() != ParamsCount) return;
-    // Far beyond the range of every parameter, but small enough for all calculations.
-    constexpr double limit = 1e9;
-    // In the order of EParam. Percentages become factors, and milliseconds become frames.
-    const CParamsBlock scale = {1, 0.01, 0.01, sampleRate_ * 0.001, 0.01, 1, 0.01 * phaseFactor_, 1};
-    CParamsBlock& block = params_[order];
+void CChorus::UpdateParams(const CDynamicParamsValues& values) {
+    if (sampleRate_ == 0 || values.GetCount() != ParamsCount) return;
     for (size_t i = 0; i < ParamsCount; ++i) {
-        const double value = values.GetValue(static_cast<int32_t>(i)) * scale[i];
-        if (std::fabs(value) <= limit) // false for NaN, too
-            block[i] = value;
-        else if (order != Values)
-            block[i] = 0;
-        else if (i == Gain) // CGainTable accepts any gain, even NaN. Other parameters keep their old value.
-            block[i] = std::clamp(value, -limit, limit);
+        const double value = ConvertUnit(i, values.GetValue(static_cast<int32_t>(i)));
+        // Invalid values are ignored, except for Gain: CGainTable accepts any number, even NaN.
+        if (IsValid(value) || i == Gain) params_[Values][i] = value;
     }
+    UpdateOscillator();
 }
 
 // Returns whether there are any ramps.
@@ -192,8 +196,14 @@ bool CChorus::LoadRamps(const IConstFilterPropertiesVariations* variations) {
     if (!variations || sampleRate_ == 0) return false;
     const CRampVectors& ramps = variations->GetVariations(InputParams);
     const int32_t orders = std::min(ramps.GetCount(), 2);
-    for (int32_t i = 0; i < orders; ++i)
-        LoadParamsBlock(ramps.At(i), Steps + static_cast<size_t>(i));
+    for (int32_t order = 0; order < orders; ++order) {
+        const CDynamicParamsValues& ramp = ramps.At(order);
+        if (ramp.GetCount() != ParamsCount) return false;
+        for (size_t i = 0; i < ParamsCount; ++i) {
+            const double step = ConvertUnit(i, ramp.GetValue(static_cast<int32_t>(i))); // or its growth
+            params_[Steps + static_cast<size_t>(order)][i] = IsValid(step) ? step : 0;
+        }
+    }
     return orders > 0;
 }
 

@@ -64,7 +64,7 @@ private:
     };
     CPhasePath GetPhasePath(int32_t framesCount) const;
 
-    void LoadParamsBlock(const Audio::DSP::CDynamicParamsValues& values, size_t order);
+    double ConvertUnit(size_t param, double value) const;
     bool LoadRamps(const Audio::DSP::IConstFilterPropertiesVariations* variations);
     bool IsMoving(EParam param) const {
         return params_[Steps][param] != 0 || params_[StepGrowth][param] != 0;

@@ -3,7 +3,6 @@
 #include "dsp/streams/StreamOperations.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Ardel::Audio::DSP {
 
@@ -34,36 +33,37 @@ void CFilterBypassManager::Prepare(IFilter* filter, double sampleRate, int32_t m
     for (CDynamicAudioStream& line : delayLines_.store)
         line.SetFramesCount(maxFrames + latency_);
     ClearStreams(delayLines_);
-    state_ = NoFade;
-    fadePosition_ = isActive_ ? 1 : 0;
+    state_ = isActive_ ? On : Off;
     hasProcessed_ = false;
 }
 
 void CFilterBypassManager::UpdateFadeStep(double fadeTimeMs) {
-    if (!(sampleRate_ > 0) || !(fadeTimeMs > 0)) { // also if a value is NaN
-        fadeStep_ = 0;
-        state_ = NoFade;
-        return;
-    }
+    fadeStep_ = 0;
+    if (!(sampleRate_ > 0) || !(fadeTimeMs > 0)) return; // also if a value is NaN
     // A fade takes at least as long as the latency: the output's crossfade must not end before the input's
     // fade-in has passed through the filter. Filters without latency get the step 0, which means that they
     // are switched without a fade.
     const float latencyStep = latency_ >= 1 ? static_cast<float>(1.0 / latency_) : 0;
     const float timeStep = static_cast<float>(1 / (sampleRate_ * fadeTimeMs * 0.001f));
     fadeStep_ = std::min(latencyStep, timeStep);
-    if (!isActive_) fadeStep_ = -fadeStep_;
 }
 
 void CFilterBypassManager::SetBypass(bool bypass) {
     if (isActive_ != bypass) return; // already bypassed or active, as wanted
     isActive_ = !bypass;
-    // Positive steps switch the filter on, negative ones switch it off. A running fade changes its direction.
-    fadeStep_ = -fadeStep_;
-    const bool startsFade = fadeStep_ != 0 && hasProcessed_ && state_ == NoFade;
-    if (!startsFade) return;
-    state_ = isActive_ ? InputFade : OutputCrossfade;
+    const bool isFading = state_ == InputFade || state_ == OutputCrossfade;
+    if (isFading) return; // the fade now runs in the other direction
+    if (fadeStep_ != 0 && hasProcessed_)
+        EnterNextState();
+    else
+        state_ = isActive_ ? On : Off;
+}
+
+// While the filter is being switched on, the next state is the next one of EState, otherwise the previous
+// one.
+void CFilterBypassManager::EnterNextState() {
+    state_ = static_cast<EState>(isActive_ ? state_ + 1 : state_ - 1);
     fadePosition_ = isActive_ ? 0 : 1;
-    fadeStep_ = isActive_ ? std::fabs(fadeStep_) : -std::fabs(fadeStep_);
 }
 
 void CFilterBypassManager::Reset() { ClearStreams(delayLines_); }
@@ -97,13 +97,12 @@ IAudioStreams& CFilterBypassManager::ResizeWorkBuffers(int32_t count, int32_t fr
     return workBuffers_;
 }
 
-void CFilterBypassManager::CrossfadeOutput(const IConstAudioStreams& dry, const CFilterProcessData& data) {
-    const bool isStillFading =
-        CrossfadeStreams(dry, workBuffers_, *data.outputs, data.framesCount, fadePosition_, fadeStep_);
-    if (isStillFading) return;
-    const bool isSwitchingOff = fadeStep_ < 0; // then, the filter's input is faded out next
-    state_ = isSwitchingOff ? InputFade : NoFade;
-    if (isSwitchingOff) fadePosition_ = 1;
+// Fades from `dry` to `wet`, or back while the filter is being switched off.
+void CFilterBypassManager::Fade(const IConstAudioStreams& dry, const IConstAudioStreams& wet,
+                                IAudioStreams& output, int32_t framesCount) {
+    const float step = isActive_ ? fadeStep_ : -fadeStep_;
+    const bool isStillFading = CrossfadeStreams(dry, wet, output, framesCount, fadePosition_, step);
+    if (!isStillFading) EnterNextState();
 }
 
 void CFilterBypassManager::Process(const CFilterProcessData& data) {
@@ -114,36 +113,27 @@ void CFilterBypassManager::Process(const CFilterProcessData& data) {
     const IConstAudioStreams& inputs = data.inputs ? *data.inputs : none;
     // The delay lines need every block, even if the delayed input isn't used now.
     const IConstAudioStreams& dry = DelayInput(inputs, frames);
-    if (state_ == NoFade && isActive_) {
-        filter_->Process(data);
-        return;
-    }
+    if (state_ == On) return filter_->Process(data);
     if (!data.outputs) return;
-    // The filter writes to the work buffers, since its output is mixed with the original signal or not used.
-    CFilterProcessData workData = data;
-    if (state_ == NoFade) { // the filter is bypassed, and gets silence, so that old echoes die away
-        workData.inputs = nullptr;
-        workData.outputs = &ResizeWorkBuffers(CountOutputs(*filter_), frames);
-        filter_->ProcessTail(workData);
-        CopyStreams(dry, *data.outputs, frames);
-    } else if (state_ == OutputCrossfade) {
-        workData.outputs = &ResizeWorkBuffers(CountOutputs(*filter_), frames);
+
+    CFilterProcessData workData = data; // with other buffers, because the filter isn't heard directly
+    const int32_t inputsCount = CountInputs(*filter_), outputsCount = CountOutputs(*filter_);
+    if (state_ == OutputCrossfade) {
+        workData.outputs = &ResizeWorkBuffers(outputsCount, frames);
         filter_->Process(workData);
-        CrossfadeOutput(dry, data);
-    } else { // InputFade: the filter's output isn't used yet, or no longer
-        const int32_t inputsCount = CountInputs(*filter_);
-        workData.outputs = &ResizeWorkBuffers(std::max(inputsCount, CountOutputs(*filter_)), frames);
-        workData.inputs = workData.outputs; // the filter processes the faded input in place
-        const bool isStillFading = CrossfadeStreams(CEmptyStreams(inputsCount, frames), inputs,
-                                                    *workData.outputs, frames, fadePosition_, fadeStep_);
-        // Switching on continues with the output's crossfade. Switching off ends here.
-        if (!isStillFading) {
-            state_ = fadeStep_ < 0 ? NoFade : OutputCrossfade;
-            if (fadeStep_ >= 0) fadePosition_ = 0;
-        }
-        filter_->Process(workData);
-        CopyStreams(dry, *data.outputs, frames);
+        return Fade(dry, workBuffers_, *data.outputs, frames);
     }
+    if (state_ == InputFade) { // the filter replaces the faded input by its output, which isn't heard
+        workData.outputs = &ResizeWorkBuffers(std::max(inputsCount, outputsCount), frames);
+        workData.inputs = workData.outputs;
+        Fade(CEmptyStreams(inputsCount, frames), inputs, workBuffers_, frames);
+        filter_->Process(workData);
+    } else { // Off: the filter gets silence, so that old echoes die away
+        workData.outputs = &ResizeWorkBuffers(outputsCount, frames);
+        workData.inputs = nullptr;
+        filter_->ProcessTail(workData);
+    }
+    CopyStreams(dry, *data.outputs, frames);
 }
 
 // A filter that returns false may not have written to its outputs, which then still contain old samples.
@@ -168,7 +158,7 @@ bool CFilterBypassManager::ProcessSilentInput(const CFilterProcessData& data) {
     workData.outputs = &ResizeWorkBuffers(CountOutputs(*filter_), frames);
     const bool isTailPlaying = ProcessTail(workData);
     if (state_ == OutputCrossfade)
-        CrossfadeOutput(dry, data);
+        Fade(dry, workBuffers_, *data.outputs, frames);
     else
         CopyStreams(dry, *data.outputs, frames);
     return isTailPlaying;

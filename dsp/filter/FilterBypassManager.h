@@ -26,17 +26,19 @@ public:
     bool ProcessSilentInput(const CFilterProcessData& data); // returns whether the filter still sounds
 
 private:
-    enum EState { InputFade, OutputCrossfade, NoFade };
+    enum EState { Off, InputFade, OutputCrossfade, On }; // in the order in which a filter is switched on
 
     const IConstAudioStreams& DelayInput(const IConstAudioStreams& inputs, int32_t framesCount);
     IAudioStreams& ResizeWorkBuffers(int32_t count, int32_t framesCount);
     bool ProcessTail(const CFilterProcessData& data);
-    void CrossfadeOutput(const IConstAudioStreams& dry, const CFilterProcessData& data);
+    void EnterNextState();
+    void Fade(const IConstAudioStreams& dry, const IConstAudioStreams& wet, IAudioStreams& output,
+              int32_t framesCount);
 
     CDynamicAudioStreams workBuffers_; // for the filter's output while it is faded or not used
     CDynamicAudioStreams delayLines_;  // one for each input
     double sampleRate_ = 0;
-    EState state_ = NoFade;
+    EState state_ = On;
     float fadePosition_ = 0; // level of the filter's input or output, whichever is being faded: 0 to 1
     float fadeStep_ = 0;     // per frame; 0: switches without fades
     bool isActive_ = true;   // false while the filter is bypassed or being switched off

@@ -253,21 +253,16 @@ CCharString CCharString::DuplicateExtension() const {
     return dot < 0 ? "" : GetString() + dot;
 }
 
-// Returns "b" for "a/b" and "a/b/". Two results are unusual: "" for "dir/", and "b/" for "a/b//".
 CCharString CCharString::DuplicateFileName() const {
-    int lastOfName = GetLength() - 1;
-    int separator = FindLastSeparator(GetString(), lastOfName);
-    if (separator < 0) return *this;
-    // If the path ends with a separator, the name after it is empty. The loop then looks for the name before
-    // it, which is only found if it follows another separator.
+    const char* const text = GetString();
+    const int last = GetLength() - 1;
+    const int separator = FindLastSeparator(text, last);
+    if (separator < last) return text + separator + 1;
+    // The path ends with a separator. "a/b/" has the name "b", but a folder without a parent, "b/", has none.
+    // A name has at least one character, even if that is a separator: "a/b//" has the name "b/".
     CCharString name;
-    while (separator >= 0 && name.IsEmpty()) {
-        GetSubString(separator + 1, lastOfName, name);
-        lastOfName = separator - 1;
-        // A name has at least one character, so the search begins before its last one, even if that is a
-        // separator.
-        separator = FindLastSeparator(GetString(), lastOfName - 1);
-    }
+    const int previousSeparator = FindLastSeparator(text, last - 2);
+    if (previousSeparator >= 0) GetSubString(previousSeparator + 1, last - 1, name);
     return name;
 }
 

@@ -190,8 +190,11 @@ CCharString CParamValueToText::ValueToText(double value) const {
 }
 
 bool CParamValueToText::TextToValue(const char* text, double& value) const {
-    return Core::ParseParamValue(settings_.valueSuffix ? ReplacePrefix(text).c_str() : text, value,
-                                 ParamContinuous);
+    return Core::ParseParamValue(ReplacePrefixIfUsed(text).c_str(), value, ParamContinuous);
+}
+
+std::string CParamValueToText::ReplacePrefixIfUsed(const std::string& text) const {
+    return settings_.valueSuffix ? ReplacePrefix(text) : text;
 }
 
 bool CParamValueToText::ExpandPlaceholder(const CCharString& placeholder, double value,
@@ -233,15 +236,19 @@ CCharString CEnumToText::ValueToText(double value) const {
     return labels_[static_cast<size_t>(index)];
 }
 
-bool CEnumToText::TextToValue(const char* text, double& value) const {
+bool CEnumToText::FindLabel(const char* text, double& value) const {
     auto label = std::find(labels_.begin(), labels_.end(), text);
     if (label == labels_.end()) // no label is exactly the same
         label = std::find_if(labels_.begin(), labels_.end(), [text](const CCharString& candidate) {
             return AreEqualExceptForCase(candidate, text);
         });
-    if (label == labels_.end()) return Core::ParseParamValue(text, value, ParamInteger);
+    if (label == labels_.end()) return false;
     value = static_cast<double>(first_) + static_cast<double>(label - labels_.begin());
     return true;
+}
+
+bool CEnumToText::TextToValue(const char* text, double& value) const {
+    return FindLabel(text, value) || Core::ParseParamValue(text, value, ParamInteger);
 }
 
 CParamDataToText::CParamDataToText(const char* numberFormat, bool valueSuffix, const char* textTemplate)
@@ -258,25 +265,21 @@ void CParamDataToText::SetParamInfo(const IConstParamInfo& info) {
 }
 
 bool CParamDataToText::TextToValue(const char* text, double& value) const {
-    const IParamValueToText& texts = info_->GetValueToText();
-    const int type = info_->GetType();
-    // Compared before the unit is removed, because the label itself may end like the unit.
-    const bool isLabel = HasOnlyWholeNumbers(type) && texts.TextToValue(text, value) &&
-                         AreEqualExceptForCase(texts.ValueToText(value), text);
-    if (isLabel) return true;
-    std::string content = RemoveUnit(text, GetUnitInTemplate(GetTextTemplate()));
-    content = RemoveUnit(content, info_->GetUnit()); // may be null
-    const bool hasUnitPrefixes = GetValueSuffix();   // such as the "k" in "4.7 kHz"
-    if (hasUnitPrefixes) content = ReplacePrefix(content);
-    if (texts.TextToValue(content.c_str(), value) || Core::ParseParamValue(content.c_str(), value, type))
-        return true;
     // The text may be copied from the manual, which prints a longer minus than keyboards have.
-    constexpr std::string_view longMinus = "\u2212";
-    std::string withPlainMinus = text;
-    const size_t minus = withPlainMinus.find(longMinus);
-    if (minus == std::string::npos) return false;
-    withPlainMinus.replace(minus, longMinus.size(), "-");
-    return TextToValue(withPlainMinus.c_str(), value);
+    CCharString withPlainMinus(text);
+    withPlainMinus.Replace("\u2212", "-");
+    return ReadText(text, value) || ReadText(withPlainMinus.GetString(), value);
+}
+
+bool CParamDataToText::ReadText(const char* text, double& value) const {
+    const IParamValueToText& texts = info_->GetValueToText();
+    if (texts.FindLabel(text, value)) return true; // before the unit is removed: a label may end like it
+    std::string content = text;
+    for (const char* const unit : {GetUnitInTemplate(GetTextTemplate()), info_->GetUnit()})
+        content = RemoveUnit(content, unit);
+    content = ReplacePrefixIfUsed(content);
+    return texts.TextToValue(content.c_str(), value) ||
+           Core::ParseParamValue(content.c_str(), value, info_->GetType());
 }
 
 bool CParamDataToText::ExpandPlaceholder(const CCharString& placeholder, double value,

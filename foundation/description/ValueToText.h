@@ -5,6 +5,7 @@
 #include "foundation/core/Event.h"
 
 #include <memory>
+#include <string>
 #include <vector>
 
 namespace Ardel::DataModel::Objects {
@@ -15,7 +16,9 @@ class CParamInfo;
 class IParamValueToText {
 public:
     virtual Core::CCharString ValueToText(double value) const = 0;
-    virtual bool TextToValue(const char* text, double& value) const = 0; // if it fails, `value` is unchanged
+    // If these fail, `value` is unchanged.
+    virtual bool TextToValue(const char* text, double& value) const = 0;
+    virtual bool FindLabel(const char* /*text*/, double& /*value*/) const { return false; } // see CEnumToText
     virtual std::unique_ptr<IParamValueToText> Clone() const = 0;
     virtual ~IParamValueToText() = default;
 };
@@ -36,7 +39,6 @@ public:
     void SetSpaceAfterValue(bool isEnabled);
     const char* GetTextTemplate() const { return settings_.textTemplate.GetString(); }
     const char* GetNumberFormat() const { return settings_.numberFormat.GetString(); }
-    bool GetValueSuffix() const { return settings_.valueSuffix; }
     Core::IEventProvider& GetChangedEvent() { return changed_; }
 
     Core::CCharString ValueToText(double value) const override;
@@ -50,6 +52,7 @@ protected:
     virtual bool ExpandPlaceholder(const Core::CCharString& placeholder, double value,
                                    Core::CCharString& text) const;
     Core::CCharString FormatNumber(double value) const;
+    std::string ReplacePrefixIfUsed(const std::string& text) const; // "4.7e3" for "4.7k"; see SetValueSuffix
     void NotifyChanged() { changed_.Notify(); }
 
 private:
@@ -77,7 +80,8 @@ public:
     CEnumToText(const char* labels, int firstValue) { SetEnumTexts(labels, firstValue); }
     void SetEnumTexts(const char* labels, int firstValue);
     Core::CCharString ValueToText(double value) const override;
-    bool TextToValue(const char* text, double& value) const override;
+    bool FindLabel(const char* text, double& value) const override;
+    bool TextToValue(const char* text, double& value) const override; // also accepts a number
     std::unique_ptr<IParamValueToText> Clone() const override { return std::make_unique<CEnumToText>(*this); }
 
 private:
@@ -104,6 +108,8 @@ protected:
                            Core::CCharString& text) const override;
 
 private:
+    bool ReadText(const char* text, double& value) const;
+
     std::unique_ptr<CParamInfo> info_;
 };
 

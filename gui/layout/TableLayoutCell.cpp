@@ -126,7 +126,6 @@ void CTableLayoutCell::Clear() {
     rows_.clear();
     SetRowInsertPosition(rows_.end());
     columnWidths_.clear();
-    rowHeights_.clear();
     UpdateLayout();
 }
 
@@ -147,8 +146,7 @@ void CTableLayoutCell::ComputeContentSize(bool updateChildren) {
         return;
     }
     columnWidths_.assign(CountColumns(), 0); // there are no columns if the rows contain only place markers
-    rowHeights_.resize(rows_.size());
-    auto height = rowHeights_.begin();
+    int totalHeight = 0;
     for (const auto& row : rows_) {
         int highest = 0;
         row->ForEachDisplayed([&](const CChild& cell, size_t column) {
@@ -157,20 +155,19 @@ void CTableLayoutCell::ComputeContentSize(bool updateChildren) {
             highest = std::max(highest, size.height);
         });
         if (row->options.IsFixed())
-            *height = row->options.fixedHeight;
+            row->height = row->options.fixedHeight;
         else if (!row->options.IsRelative())
-            *height = highest;
+            row->height = highest;
         else if (updateChildren)
-            *height = 0; // not known yet; ApplyRelativeSizes sets it, and KeepChildSizes then keeps it
-        ++height;
+            row->height = 0; // not known yet; ApplyRelativeSizes sets it, and KeepChildSizes then keeps it
+        totalHeight += row->height;
     }
-    const auto sum = [](const std::vector<int>& extents, size_t count, int spacing, int margin) {
-        return std::accumulate(extents.begin(), extents.end(), 2 * margin) +
-               std::max(static_cast<int>(count) - 1, 0) * spacing;
+    const int totalWidth = std::accumulate(columnWidths_.begin(), columnWidths_.end(), 0);
+    const auto addGaps = [this](int extent, size_t count, EAxis axis) {
+        return extent + 2 * margins_[axis] + std::max(static_cast<int>(count) - 1, 0) * spacings_[axis];
     };
-    // rowHeights_ also contains the place markers. Their height is 0, and they add no spacing.
-    contentSize_ = {sum(columnWidths_, columnWidths_.size(), spacings_[AxisX], margins_[AxisX]),
-                    sum(rowHeights_, CountRows(), spacings_[AxisY], margins_[AxisY])};
+    contentSize_ = {addGaps(totalWidth, columnWidths_.size(), AxisX),
+                    addGaps(totalHeight, CountRows(), AxisY)};
 }
 
 void CTableLayoutCell::Arrange(const C2DPoint& corner) {
@@ -188,19 +185,17 @@ void CTableLayoutCell::Arrange(const C2DPoint& corner) {
 }
 
 void CTableLayoutCell::ApplyRelativeSizes() {
-    auto height = rowHeights_.begin();
     for (const auto& row : rows_) {
         if (row->options.IsRelative() && !row->options.IsFixed())
-            *height = ScaleExtent(GetInnerExtent(AxisY), row->options.relativeHeight);
+            row->height = ScaleExtent(GetInnerExtent(AxisY), row->options.relativeHeight);
         row->ForEachDisplayed([&](CChild& cell, size_t) {
             C2DSize size = cell.cell->GetSize();
             const CAxisOptions& x = cell.options.GetAxis(AxisX);
             const CAxisOptions& y = cell.options.GetAxis(AxisY);
             if (x.IsRelative()) size.width = ScaleExtent(GetInnerExtent(AxisX), x.relativeSize);
-            if (y.IsRelative()) size.height = ScaleExtent(*height, y.relativeSize);
+            if (y.IsRelative()) size.height = ScaleExtent(row->height, y.relativeSize);
             cell.cell->SetSize(size);
         });
-        ++height;
     }
 }
 
@@ -211,18 +206,19 @@ void CTableLayoutCell::DistributeFlexHeight() {
     if (totalFlex == 0) return;
     const float pixelsPerFlex = static_cast<float>(GetSize().height - contentSize_.height) / totalFlex;
     CPixelRounder rounder;
-    auto height = rowHeights_.begin();
     for (const auto& row : rows_) {
-        int share = row->options.flex == 0 ? 0 : rounder.Round(row->options.flex * pixelsPerFlex);
-        if (row->options.IsFixed()) share = 0; // no other row gets this share: it stays unused
-        *height += share;
-        contentSize_.height += share;
+        if (row->options.flex != 0) {
+            const int share = rounder.Round(row->options.flex * pixelsPerFlex);
+            if (!row->options.IsFixed()) { // a fixed row leaves its share unused
+                row->height += share;
+                contentSize_.height += share;
+            }
+        }
         row->ForEachDisplayed([&](CChild& cell, size_t) {
             const CAxisOptions& y = cell.options.GetAxis(AxisY);
             if (y.IsRelative())
-                cell.cell->SetSize({cell.cell->GetSize().width, ScaleExtent(*height, y.relativeSize)});
+                cell.cell->SetSize({cell.cell->GetSize().width, ScaleExtent(row->height, y.relativeSize)});
         });
-        ++height;
     }
 }
 
@@ -235,19 +231,16 @@ void CTableLayoutCell::DistributeFlexWidth() {
             columnFlexes[column] = std::max(columnFlexes[column], cell.options.GetFlex());
         });
     const float totalFlex = std::accumulate(columnFlexes.begin(), columnFlexes.end(), 0.0f);
-    const int leftover = GetSize().width - contentSize_.width;
-    const float pixelsPerFlex = totalFlex == 0 ? 0 : static_cast<float>(leftover) / totalFlex;
+    if (totalFlex == 0) return;
+    const float pixelsPerFlex = static_cast<float>(GetSize().width - contentSize_.width) / totalFlex;
     for (const auto& row : rows_) {
         CPixelRounder rounder;
         row->ForEachDisplayed([&](CChild& cell, size_t column) {
-            C2DSize size = cell.cell->GetSize();
-            const float flex = cell.options.GetFlex();
-            const float columnFlex = columnFlexes[column];
-            if (flex != 0 && columnFlex != 0) {
-                size.width = rounder.Round(flex * pixelsPerFlex) +
-                             RoundToPixel(static_cast<float>(columnWidths_[column]) / columnFlex * flex);
-            }
-            cell.cell->SetSize(size);
+            const float flex = cell.options.GetFlex(), columnFlex = columnFlexes[column];
+            if (flex == 0 || columnFlex == 0) return;
+            const float partOfColumn = static_cast<float>(columnWidths_[column]) / columnFlex * flex;
+            const int shareOfLeftover = rounder.Round(flex * pixelsPerFlex);
+            cell.cell->SetSize({RoundToPixel(partOfColumn) + shareOfLeftover, cell.cell->GetSize().height});
         });
     }
 }
@@ -258,7 +251,6 @@ void CTableLayoutCell::PlaceCells(const C2DPoint& corner) {
     // When a widget gets its new size, links may respond by adding or removing rows. The table has then been
     // laid out again, or will be, so the other cells must not be placed by this call.
     const auto isOutdated = [this, before = updateCount_] { return updateCount_ != before; };
-    auto height = rowHeights_.begin();
     for (const auto& row : rows_) {
         int x = left;
         size_t column = 0;
@@ -272,15 +264,14 @@ void CTableLayoutCell::PlaceCells(const C2DPoint& corner) {
             const int width = columnWidths_[column++]; // hidden cells take up no column
             const C2DPoint place{
                 GetAlignedStart(child.options.GetHorizontalAlignment(), x, width, size.width),
-                GetAlignedStart(child.options.GetVerticalAlignment(), y, *height, size.height)};
+                GetAlignedStart(child.options.GetVerticalAlignment(), y, row->height, size.height)};
             // The second argument is the cell's position inside the table's margins.
             child.cell->Layout(place,
                                {place.x - corner.x - margins_[AxisX], place.y - corner.y - margins_[AxisY]});
             if (isOutdated()) return;
             x += width + spacings_[AxisX];
         }
-        if (!row->isPlaceMarker) y += *height + spacings_[AxisY]; // a place marker takes up no space
-        ++height;
+        if (!row->isPlaceMarker) y += row->height + spacings_[AxisY]; // a place marker takes up no space
     }
 }
 

@@ -72,6 +72,7 @@ private:
         const CTableRowOptions options;
         const bool isPlaceMarker;
         CChildren cells;
+        int height = 0; // set by the layout
 
     private:
         CTableLayoutCell& table_;
@@ -90,7 +91,6 @@ private:
 
     int spacings_[2];
     std::vector<int> columnWidths_;
-    std::vector<int> rowHeights_;
     unsigned updateCount_ = 0; // the number of layouts and of calls of UpdateLayout
     CRows rows_;
     CRows::iterator insertRowAt_ = rows_.end(); // just after the current row

@@ -181,6 +181,12 @@ ILightWidget* CLightWidgetAdapter::CMouseTarget::FindTarget(const IMouseEvent& e
     return capture ? capture : FindLightWidgetAt(*host_.root_, event.GetPosition());
 }
 
+ILightWidget* CLightWidgetAdapter::CMouseTarget::FindWidgetToHover(const IMouseEvent& event) const {
+    ILightWidget* const capture = host_.input_.GetCapture();
+    if (!capture) return FindLightWidgetAt(*host_.root_, event.GetPosition());
+    return IsPointerOver(*capture, event) ? capture : nullptr;
+}
+
 void CLightWidgetAdapter::CMouseTarget::StorePressTarget(const IMouseEvent& event) {
     pressTarget_ = FindTarget(event);
     pressTargetLife_ = pressTarget_ ? pressTarget_->GetLifeToken() : Core::CLifeToken();
@@ -270,22 +276,15 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseEnter(const IMouseEvent& event) {
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseMove(const IMouseEvent& event) {
     const Core::CLifeToken life = host_.GetLifeToken();
-    // A widget that has captured the mouse also gets the movements outside it, but it isn't entered again
-    // until the pointer returns to it.
-    const auto isOutsideCaptured = [&](ILightWidget* widget) {
-        return widget && host_.input_.IsCaptured(widget) && !IsPointerOver(*widget, event);
-    };
-    ILightWidget* const targetBefore = FindTarget(event);
-    if (hoveredWidget != targetBefore || isOutsideCaptured(targetBefore)) LeaveHoveredWidget(event);
-    if (!life.IsAlive()) return;
-
-    ILightWidget* const target = FindTarget(event); // the OnMouseLeave handler may have changed the tree
-    if (!target)
-        hoveredWidget = nullptr;
-    else if (hoveredWidget == target || isOutsideCaptured(target))
-        Deliver(target, &IMouseTarget::OnMouseMove, event);
-    else
-        EnterWidget(target, event);
+    if (FindWidgetToHover(event) != hoveredWidget) {
+        LeaveHoveredWidget(event);
+        if (!life.IsAlive()) return;
+        // Searched again, because the OnMouseLeave handler may have changed the tree.
+        if (ILightWidget* const next = FindWidgetToHover(event)) return EnterWidget(next, event);
+    }
+    // A widget that has captured the mouse also gets the movements outside it.
+    ILightWidget* const target = hoveredWidget ? hoveredWidget : host_.input_.GetCapture();
+    Deliver(target, &IMouseTarget::OnMouseMove, event);
 }
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseHover(const IMouseEvent& event) {

@@ -23,6 +23,7 @@ class ComboBox final : public Control {
 
     int Count() const { return static_cast<int>(list_.items.size()); }
     bool IsOpen() const { return popup_ != nullptr; }
+    SIZE ChoosePopupSize(const RECT& box) const;
     void Open();
     static constexpr bool choose = true, cancel = false;
     void Close(bool chooseHighlighted);
@@ -31,6 +32,7 @@ class ComboBox final : public Control {
     void AdaptHeightToFont();
     void HandleKey(int key);
     void ChooseWhileClosed(int index);
+    void SelectAndNotify(int index, WORD code);
     void RedrawWithPopup() {
         Redraw();
         if (IsOpen()) InvalidateRect(popup_, nullptr, FALSE);
@@ -50,6 +52,7 @@ bool ComboBox::HandlePopupMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     GetClientRect(popup_, &client);
     switch (message) {
     case WM_CAPTURECHANGED:
+        list_.HandleScrolling(message, wParam, point); // ends a drag of the scroll bar
         Close(cancel);
         return true;
     case WM_DESTROY:
@@ -208,28 +211,28 @@ void ComboBox::AdaptHeightToFont() {
                      SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
+// The popup shows only whole rows and must not cover the box. It is as wide as the box or, for long texts, up
+// to twice as wide.
+SIZE ComboBox::ChoosePopupSize(const RECT& box) const {
+    const RECT work = GetWorkArea(Middle(box));
+    const SIZE wholeList = PopupList::SizeForWholeList(list_, Font());
+    const LONG rowHeight = ItemList::RowHeight(Font());
+    const LONG edges = wholeList.cy - Count() * rowHeight; // the space above and below the rows
+    const LONG availableHeight = std::max(box.top - work.top, work.bottom - box.bottom);
+    const LONG fittingRows = (availableHeight - edges) / rowHeight;
+    const LONG rows = std::max(1, std::min({Count(), maxVisibleRows, fittingRows}));
+    return {std::clamp(wholeList.cx, Width(box), 2 * Width(box)), rows * rowHeight + edges};
+}
+
 void ComboBox::Open() {
     RECT box{};
     GetWindowRect(window_, &box);
-    const RECT work = GetWorkArea(Middle(box));
-    const int rowHeight = ItemList::RowHeight(Font());
-    const SIZE wholeList = PopupList::SizeForWholeList(list_, Font());
-    const LONG frame = wholeList.cy - Count() * rowHeight;
-    // The popup must not cover the box, and shows whole rows only.
-    const LONG availableHeight = std::max(box.top - work.top, work.bottom - box.bottom) - frame;
-    const LONG wantedRows = std::clamp(Count(), 1, maxVisibleRows);
-    const LONG rows = std::clamp<LONG>(availableHeight / rowHeight, 1, wantedRows);
-    const SIZE size{std::clamp(wholeList.cx, Width(box), 2 * Width(box)), rows * rowHeight + frame};
-    popup_ = PopupList::Open(window_, PopupList::ChoosePlace(box, size, PopupList::Side::Below), list_,
-                             Font(), [this, handle = window_](UINT message, WPARAM wParam, LPARAM lParam) {
-                                 // Keeps this object alive: the program may destroy it when it is notified.
-                                 WindowRef kept;
-                                 {
-                                     const Locked locked;
-                                     kept = TheDesk().Find(handle);
-                                 }
-                                 return !kept || HandlePopupMessage(message, wParam, lParam);
-                             });
+    const RECT place = PopupList::ChoosePlace(box, ChoosePopupSize(box), PopupList::Side::Below);
+    const auto handler = [this, handle = window_](UINT message, WPARAM wParam, LPARAM lParam) {
+        const WindowRef kept = KeepAlive(handle); // the program may destroy this control when it is notified
+        return !kept || HandlePopupMessage(message, wParam, lParam);
+    };
+    popup_ = PopupList::Open(window_, place, list_, Font(), handler);
     if (!popup_) return;
     // This also scrolls to the item, so the popup must already have set the list's area.
     list_.Highlight(selection_);
@@ -250,22 +253,17 @@ bool ComboBox::IsSecondClickOnBox() const {
 void ComboBox::Close(bool chooseHighlighted) {
     if (!IsOpen()) return;
     const int chosen = list_.highlighted;
-    // From here on, IsOpen returns false. ReleaseCapture leads to another call of Close, which then does
-    // nothing.
-    HWND popup = std::exchange(popup_, nullptr);
-    list_.HandleScrolling(WM_CAPTURECHANGED, 0, {}); // ends a drag of the scroll bar
-    if (GetCapture() == popup) ReleaseCapture();
-    DestroyWindow(popup);
     const bool isChosen = chooseHighlighted && chosen >= 0;
-    if (isChosen) selection_ = chosen;
+    // The popup loses the capture, which leads to another call of Close. By then, popup_ is null.
+    DestroyWindow(std::exchange(popup_, nullptr));
     Redraw();
-    // The program may destroy this control when it is notified. Notify then returns false.
-    const bool stillExists = Notify(isChosen ? CBN_SELENDOK : CBN_SELENDCANCEL) && Notify(CBN_CLOSEUP);
-    if (!stillExists || !isChosen) return;
-    // The program may also have selected the old item again. The user's choice takes precedence, unless the
-    // list has become too short for it.
-    if (chosen < Count()) selection_ = chosen;
-    Notify(CBN_SELCHANGE);
+    // The program may respond to each notification by destroying this control.
+    if (isChosen)
+        SelectAndNotify(chosen, CBN_SELENDOK);
+    else
+        Notify(CBN_SELENDCANCEL);
+    if (IsWindow(window_)) Notify(CBN_CLOSEUP);
+    if (IsWindow(window_) && isChosen) SelectAndNotify(chosen, CBN_SELCHANGE);
 }
 
 // The parent gets the same notifications as for a choice from the open list, except CBN_CLOSEUP.
@@ -273,13 +271,17 @@ void ComboBox::ChooseWhileClosed(int index) {
     if (Count() == 0) return;
     index = std::clamp(index, 0, Count() - 1);
     if (index == selection_) return;
-    selection_ = index;
-    Redraw();
-    if (!Notify(CBN_SELENDOK)) return;
-    // The program may have changed the selection. The user's choice takes precedence, as in Close.
+    SelectAndNotify(index, CBN_SELENDOK);
+    if (IsWindow(window_)) SelectAndNotify(index, CBN_SELCHANGE);
+}
+
+// Selects the user's choice before each notification, because the program may have selected another item in
+// response to the previous one. It may also have removed the chosen item.
+void ComboBox::SelectAndNotify(int index, WORD code) {
     if (index < Count()) selection_ = index;
-    list_.Highlight(selection_);
-    Notify(CBN_SELCHANGE);
+    list_.Highlight(selection_); // the search for typed letters continues there
+    Redraw();
+    Notify(code);
 }
 
 void ComboBox::HandleKey(int key) {

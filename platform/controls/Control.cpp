@@ -65,10 +65,9 @@ void Control::PaintOn(HDC dc) {
     RestoreDC(dc, state);
 }
 
-bool Control::Notify(WORD code) {
+void Control::Notify(WORD code) {
     SendMessageA(GetParent(window_), WM_COMMAND, MAKEWPARAM(GetWindowLongA(window_, GWL_ID), code),
                  reinterpret_cast<LPARAM>(window_));
-    return IsWindow(window_);
 }
 
 void Control::Redraw() const { InvalidateRect(window_, nullptr, FALSE); }

@@ -22,8 +22,8 @@ public:
 protected:
     virtual void Paint(HDC dc, const RECT& client) = 0; // must also paint the background
 
-    // Sends WM_COMMAND to the parent. Returns false if that has destroyed this window.
-    bool Notify(WORD code);
+    // Sends WM_COMMAND to the parent, which may destroy this window in response.
+    void Notify(WORD code);
     void Redraw() const;
     void RequestMouseLeave() const;
 

@@ -5,7 +5,6 @@
 #include "platform/controls/Theme.h"
 #include "platform/window/Painting.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace platform {
@@ -23,20 +22,17 @@ SIZE PopupList::SizeForWholeList(const ItemList& list, HFONT font) {
 
 RECT PopupList::ChoosePlace(const RECT& anchor, SIZE size, Side side) {
     const RECT work = GetWorkArea(Middle(anchor));
-    size.cx = std::min(size.cx, Width(work));
-    size.cy = std::min(size.cy, Height(work));
-    // Side::Right places the popup to the right or left of the anchor, and Side::Below below or above it.
-    const auto nextTo = [](LONG anchorStart, LONG anchorEnd, LONG length, LONG workStart, LONG workEnd) {
-        const LONG spaceBefore = anchorStart - workStart, spaceAfter = workEnd - anchorEnd;
-        const bool isBefore = length > spaceAfter && spaceBefore > spaceAfter;
-        return isBefore ? anchorStart - length : anchorEnd;
-    };
-    const bool isRight = side == Side::Right;
-    LONG x = isRight ? nextTo(anchor.left, anchor.right, size.cx, work.left, work.right) : anchor.left;
-    LONG y = isRight ? anchor.top : nextTo(anchor.top, anchor.bottom, size.cy, work.top, work.bottom);
-    x = std::clamp(x, work.left, work.right - size.cx);
-    y = std::clamp(y, work.top, work.bottom - size.cy);
-    return {x, y, x + size.cx, y + size.cy};
+    POINT corner{anchor.left, anchor.top};
+    if (side == Side::Below) {
+        const LONG spaceAbove = anchor.top - work.top, spaceBelow = work.bottom - anchor.bottom;
+        const bool fitsBelow = size.cy <= spaceBelow;
+        corner.y = fitsBelow || spaceBelow >= spaceAbove ? anchor.bottom : anchor.top - size.cy;
+    } else {
+        const LONG spaceLeft = anchor.left - work.left, spaceRight = work.right - anchor.right;
+        const bool fitsRight = size.cx <= spaceRight;
+        corner.x = fitsRight || spaceRight >= spaceLeft ? anchor.right : anchor.left - size.cx;
+    }
+    return FitInto(work, {corner.x, corner.y, corner.x + size.cx, corner.y + size.cy});
 }
 
 HWND PopupList::Open(HWND owner, const RECT& place, ItemList& list, HFONT font, Handler handler) {

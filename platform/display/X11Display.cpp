@@ -390,11 +390,7 @@ void X11Display::Hide(HWND window) {
     if (holder && holder->activeBox == window) SetActiveBox(*holder, nullptr);
     // The box over the window loses the keyboard, too. The server can't report this after the window has been
     // destroyed.
-    if (native->activeBox) {
-        DisplayEvent& event = converted_.emplace_back();
-        event.kind = DisplayEvent::Left;
-        event.window = native->activeBox;
-    }
+    if (native->activeBox) Report(DisplayEvent::Left, native->activeBox);
     ReturnKeys(*native);
     // Weston shows a destroyed window for another second, and the mouse doesn't reach what is under it.
     if (native->look.popup || native->isBox) {
@@ -484,84 +480,6 @@ bool X11Display::IsInsideAnotherProgram(const Native& window) {
     // FindProgramAround doesn't find a program that has hidden its window. But many window managers mark
     // `window` as withdrawn when another program takes it.
     return ReadManagerState(window.id) == WithdrawnState || FindProgramAround(window) != None;
-}
-
-// The owner keeps the X server's keyboard, so the server reports no change. Therefore, this function tells
-// the input method, and reports that the box has got the keyboard.
-void X11Display::SetActiveBox(Native& owner, HWND box) {
-    if (box == owner.activeBox) return;
-    const auto getReceiver = [&] {
-        const Native* active = Find(owner.activeBox);
-        return active ? active->id : owner.id;
-    };
-    const ::Window before = getReceiver();
-    ReturnKeys(owner);
-    owner.activeBox = box;
-    const bool hasKeyboard = inputMethod_->MoveKeyboard(before, getReceiver());
-    if (!box) return;
-    BorrowKeys(owner);
-    if (!hasKeyboard) return;
-    DisplayEvent& event = converted_.emplace_back();
-    event.kind = DisplayEvent::Entered;
-    event.window = box;
-}
-
-// If another program has put the owner of a box or menu into its own window, the window manager gives the
-// keyboard only to that program. So the box or menu gets the program's keys until it closes. It can't take
-// the keyboard itself: in GNOME, neither program would then get any keys.
-void X11Display::BorrowKeys(Native& owner) {
-    const ::Window program = FindProgramAround(owner);
-    if (program == None) return;
-    if (const Native* box = Find(owner.activeBox)) inputMethod_->SetHasKeyboard(box->id, true);
-    // The keys are borrowed from the program's frame, if it has one: KDE would otherwise believe that the
-    // program has lost the keyboard. KDE puts two frames around a program, and moves only the outer one,
-    // whose events HandleFrameMove needs.
-    for (::Window at = program; at != None && at != root_; at = GetParent(at))
-        owner.keyLender = at;
-    int first = 0, last = 0;
-    XDisplayKeycodes(connection_, &first, &last);
-    for (int key = first; key <= last; ++key) {
-        // If the box took Alt as well, the window manager wouldn't notice Alt+Tab.
-        const bool isModifier =
-            IsModifierKey(XkbKeycodeToKeysym(connection_, static_cast<KeyCode>(key), 0, 0));
-        constexpr Bool reportsToOwnWindows = False;
-        if (!isModifier)
-            XGrabKey(connection_, key, AnyModifier, owner.keyLender, reportsToOwnWindows, GrabModeAsync,
-                     GrabModeAsync);
-    }
-    // MustReturnKeys and HandleFrameMove need these events.
-    XSelectInput(connection_, owner.keyLender, StructureNotifyMask | FocusChangeMask);
-}
-
-// Raw events report a click or a touch anywhere on the screen without taking it away from another program.
-void X11Display::SelectRawClicks() {
-    // Without the extension, XIQueryVersion would print an error.
-    int firstRequest, firstEvent, firstError;
-    if (!XQueryExtension(connection_, "XInputExtension", &firstRequest, &firstEvent, &firstError)) return;
-    int major = 2, minor = 2;
-    if (XIQueryVersion(connection_, &major, &minor) != Success) return;
-    unsigned char types[XIMaskLen(XI_RawTouchBegin)] = {};
-    XISetMask(types, XI_RawButtonPress);
-    XISetMask(types, XI_RawTouchBegin);
-    XIEventMask mask{XIAllMasterDevices, sizeof types, types};
-    XISelectEvents(connection_, root_, &mask, 1);
-}
-
-void X11Display::ReturnKeys(Native& owner) {
-    if (owner.keyLender == None) return;
-    const ::Window lender = std::exchange(owner.keyLender, None);
-    if (const Native* box = Find(owner.activeBox)) inputMethod_->SetHasKeyboard(box->id, false);
-    XUngrabKey(connection_, AnyKey, AnyModifier, lender);
-    XUngrabKeyboard(connection_, CurrentTime); // otherwise, the next key would be lost if one is still held
-    XFlush(connection_);
-}
-
-// If another program has put `window` into its own and has the keyboard, the server sends keys to the window
-// under the pointer, unless that window doesn't want them. But the keyboard belongs to the program that was
-// clicked last.
-void X11Display::UpdateWantedKeys(const Native& window) {
-    if (window.mayBeInsideAnotherProgram)
-        inputMethod_->SelectKeys(window.id, wasClickedLast_ || window.hasKeyboard);
 }
 
 void X11Display::Activate(HWND window) {

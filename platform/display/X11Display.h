@@ -1,4 +1,5 @@
 // X11Display.cpp shows the windows on an X server, and X11Events.cpp converts the server's events.
+// X11Boxes.cpp gives the keyboard to boxes, in which the user types values.
 //
 // Today, the server is usually Xwayland, and a Wayland desktop such as KDE, GNOME or Weston manages the
 // windows. Try every change to the keyboard or to the places of windows in several desktops, because they
@@ -155,7 +156,7 @@ private:
     void SetActiveBox(Native& owner, HWND box);
     void BorrowKeys(Native& owner);
     void ReturnKeys(Native& owner);
-    bool MustReturnKeys(const Native& owner, const XEvent& native, bool isClick);
+    void ReturnKeysIfDue(const XEvent& native, bool isClick);
     void SelectRawClicks();
     bool IsRawClick(XEvent& native);
     void UpdateWantedKeys(const Native& window);
@@ -163,6 +164,12 @@ private:
     void KeepFrameOnScreen(HWND window);
     void SetOwnerHints(HWND window);
     void UpdateSight(const XEvent& native);
+    DisplayEvent& Report(DisplayEvent::Kind kind, HWND window) {
+        DisplayEvent& event = converted_.emplace_back();
+        event.kind = kind;
+        event.window = window;
+        return event;
+    }
     bool Convert(XEvent& native, DisplayEvent& event);
     template <class MouseEvent>
     void ReadPointer(const MouseEvent& native, DisplayEvent& event); // the position and what is held

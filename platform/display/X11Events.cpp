@@ -29,23 +29,12 @@ bool X11Display::NextEvent(DisplayEvent& event) {
         XNextEvent(connection_, &native);
         PassKeyboardEventToBox(native); // first, because the input method uses the event's window
         if (inputMethod_->HandleEvent(native)) continue;
+        // What the event ends is reported before the event itself.
         const bool hasLostFocus = native.type == FocusOut && !IsAboutGrab(native.xfocus);
-        const bool endsComposition = native.type == ButtonPress || hasLostFocus;
-        if (endsComposition) EndComposition();
+        if (native.type == ButtonPress || hasLostFocus) EndComposition();
         const bool isClick = IsRawClick(native);
         if (isClick) wasClickedLast_ = false; // if the click is in one of our windows, ButtonPress follows
-        for (auto& [handle, owner] : windows_) {
-            if (!MustReturnKeys(owner, native, isClick)) continue;
-            EndComposition();
-            ReturnKeys(owner);
-            // Closes the box or menu that had borrowed the keys. Without a box, `window` is null, which means
-            // that the whole program has lost the keyboard.
-            DisplayEvent& closesBoxOrMenu = converted_.emplace_back();
-            closesBoxOrMenu.kind = DisplayEvent::Left;
-            closesBoxOrMenu.window = owner.activeBox;
-        }
-        if (native.type == MotionNotify) NoticeMove(native.xmotion);
-        if (native.type == ButtonPress) NoticeMove(native.xbutton);
+        ReturnKeysIfDue(native, isClick);
         if (DisplayEvent next; Convert(native, next)) converted_.push_back(std::move(next));
     }
     if (converted_.empty()) return false;
@@ -54,46 +43,11 @@ bool X11Display::NextEvent(DisplayEvent& event) {
     return true;
 }
 
-void X11Display::PassKeyboardEventToBox(XEvent& native) {
-    const bool isKey = native.type == KeyPress || native.type == KeyRelease;
-    if (!isKey && native.type != FocusIn && native.type != FocusOut) return;
-    for (const auto& [handle, owner] : windows_) {
-        const bool isBorrowedKey = isKey && native.xany.window == owner.keyLender;
-        if (native.xany.window != owner.id && !isBorrowedKey) continue;
-        const Native* const box = Find(owner.activeBox);
-        native.xany.window = box ? box->id : owner.id;
-        return;
-    }
-}
-
-// Returns true if the user has clicked or touched anything on the screen. The wheel doesn't count.
-bool X11Display::IsRawClick(XEvent& native) {
-    if (native.type != GenericEvent || !XGetEventData(connection_, &native.xcookie)) return false;
-    const auto& click = *static_cast<const XIRawEvent*>(native.xcookie.data);
-    const bool isWheel = click.evtype == XI_RawButtonPress && click.detail > Button3;
-    XFreeEventData(connection_, &native.xcookie);
-    return !isWheel;
-}
-
-// Returns true if the user has clicked or touched the other program or changed to yet another one, or if that
-// program has hidden itself or `owner`.
-bool X11Display::MustReturnKeys(const Native& owner, const XEvent& native, bool isClick) {
-    if (owner.keyLender == None) return false;
-    // A menu gets this click, too, and closes by itself.
-    if (isClick) return owner.activeBox && IsUnderPointer(owner.keyLender) && !IsUnderPointer(owner.id);
-    const ::Window subject = native.xany.window;
-    if (native.type == FocusOut) return subject == owner.keyLender && !HasKeyboardInside(subject);
-    return native.type == UnmapNotify &&
-           (subject == owner.id || subject == owner.parent || subject == owner.keyLender);
-}
-
 // If there is unfinished text in the input method, removes it there and reports it as typed.
 void X11Display::EndComposition() {
     const auto [window, text] = inputMethod_->EndComposition();
     if (text.empty()) return;
-    DisplayEvent& event = converted_.emplace_back();
-    event.kind = DisplayEvent::KeyDown;
-    event.window = FindHandle(window);
+    DisplayEvent& event = Report(DisplayEvent::KeyDown, FindHandle(window));
     event.key = VK_PROCESSKEY;
     event.text = text;
 }
@@ -169,10 +123,7 @@ void X11Display::ChangePlace(HWND handle, POINT dots, SIZE size) {
     const bool hasMoved = place.left != window.look.place.left || place.top != window.look.place.top;
     window.look.place = place;
     window.look.placed = true;
-    DisplayEvent& event = converted_.emplace_back();
-    event.kind = DisplayEvent::Placed;
-    event.window = handle;
-    event.place = place;
+    Report(DisplayEvent::Placed, handle).place = place;
     // The box closes only after this event, because the program may then resize the window: without knowing
     // the new place, it would move the window back to the old one.
     if (hasMoved) CloseBoxOver(handle);
@@ -190,20 +141,6 @@ void X11Display::NoticeMove(const MouseEvent& native) {
     if (!window || !showsPlace || !MayHaveMoved(*window, native.serial)) return;
     const RECT& place = window->look.place;
     ChangePlace(handle, {native.x_root - native.x, native.y_root - native.y}, {Width(place), Height(place)});
-}
-
-// If a window moves, a box over it would stay behind. So the window becomes active, as if the user had
-// clicked it, and the box closes.
-void X11Display::CloseBoxOver(HWND handle) {
-    Native& owner = windows_[handle];
-    if (!owner.activeBox) return;
-    const bool hasKeyboard = owner.keyLender != None || HasKeyboardInside(owner.id);
-    if (!hasKeyboard) return; // then the box closes anyway
-    EndComposition();
-    SetActiveBox(owner, nullptr);
-    DisplayEvent& event = converted_.emplace_back();
-    event.kind = DisplayEvent::Entered;
-    event.window = handle;
 }
 
 // Only used while a box is open, which must close as soon as the user moves the window. In Weston, no other
@@ -246,6 +183,7 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     if (!window) return false;
     switch (native.type) {
     case MotionNotify: {
+        NoticeMove(native.xmotion);
         // If the pointer has moved several times, only the last move is reported.
         XEvent next;
         while (XEventsQueued(connection_, QueuedAfterReading) > 0) {
@@ -271,6 +209,7 @@ bool X11Display::Convert(XEvent& native, DisplayEvent& event) {
     case ButtonPress:
     case ButtonRelease: {
         const unsigned button = native.xbutton.button;
+        if (native.type == ButtonPress) NoticeMove(native.xbutton);
         ReadPointer(native.xbutton, event);
         if (button <= Button3) {
             if (native.type == ButtonPress) {

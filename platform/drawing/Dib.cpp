@@ -50,51 +50,51 @@ BITMAPINFOHEADER ReadHeader(std::span<const uint8_t> bytes) {
     return header;
 }
 
-// Returns rows of 4- or 8-bit pixels, the bottom row first, or nothing if the data ends too early.
-// The encoded data consists of pairs of bytes:
+// Decodes pixels of 4 or 8 bits. Row 0 of `picture` is the bottom one. Returns false if the data ends too
+// early. The encoded data consists of pairs of bytes:
 //   n, value    a run of n pixels. With 4 bits, the two halves of the value alternate.
 //   0, 0 to 2   the end of the row (0), the end of the picture (1), or a jump (2). After the pair of a
 //               jump, two more bytes contain the distances in x and y.
 //   0, 3 to 255 the number of single pixels that follow, padded to an even number of bytes.
-std::vector<uint8_t> DecodeRuns(std::span<const uint8_t> encoded, size_t width, size_t height, size_t stride,
-                                size_t bits) {
+bool DecodeRuns(std::span<const uint8_t> encoded, const Raster& picture) {
     constexpr uint8_t endOfRow = 0, endOfPicture = 1, jump = 2;
-    std::vector<uint8_t> rows(stride * height);
-    size_t x = 0, y = 0;
-    for (size_t at = 0; y < height && at + 2 <= encoded.size();) {
-        const uint8_t runLength = encoded[at], valueOrCommand = encoded[at + 1];
-        const bool isRun = runLength > 0;
+    const int width = picture.bounds.right, height = picture.bounds.bottom;
+    const int pixelsPerByte = 8 / picture.bits;
+    int x = 0, y = 0;
+    const auto write = [&](int index) {
+        if (x < width) picture.WriteIndex(x++, y, index);
+    };
+    size_t at = 0;
+    while (y < height) {
+        if (at + 2 > encoded.size()) {
+            const bool isWhole = y == height - 1 && x == width; // then only the final marks are missing
+            return isWhole;
+        }
+        const uint8_t runLength = encoded[at], value = encoded[at + 1];
         at += 2;
-        if (!isRun && valueOrCommand == endOfPicture) return rows;
-        if (!isRun && valueOrCommand == endOfRow) {
+        if (runLength > 0) {
+            for (int i = 0; i < runLength; i++)
+                write(ReadIndex(&value, i % pixelsPerByte, picture.bits));
+        } else if (value == endOfRow) {
             x = 0;
             y++;
-        } else if (!isRun && valueOrCommand == jump) {
-            if (at + 2 > encoded.size()) return {};
-            x += encoded[at];
+        } else if (value == endOfPicture) {
+            return true;
+        } else if (value == jump) {
+            if (at + 2 > encoded.size()) return false;
+            x = std::min(x + encoded[at], width);
             y += encoded[at + 1];
             at += 2;
         } else {
-            const size_t count = isRun ? runLength : valueOrCommand;
-            const size_t followingBytes = isRun ? 0 : (count * bits + 7) / 8;
-            if (followingBytes > encoded.size() - at) return {};
-            for (size_t i = 0; i < count && x < width; i++, x++) {
-                const uint8_t byte = isRun ? valueOrCommand : encoded[at + i * bits / 8];
-                uint8_t& target = rows[y * stride + x * bits / 8];
-                if (bits == 8) {
-                    target = byte;
-                } else { // the upper half of a byte is the left one of its two pixels
-                    const int pixel = i % 2 ? byte & 15 : byte >> 4;
-                    target |= pixel << (x % 2 ? 0 : 4);
-                }
-            }
-            at += followingBytes + followingBytes % 2; // padded to an even number of bytes
+            const int count = value;
+            const size_t bytes = static_cast<size_t>((count + pixelsPerByte - 1) / pixelsPerByte);
+            if (at + bytes > encoded.size()) return false;
+            for (int i = 0; i < count; i++)
+                write(ReadIndex(&encoded[at], i, picture.bits));
+            at += bytes + bytes % 2;
         }
     }
-    // The data may end without endOfPicture, and also without endOfRow after the last row.
-    const bool isWhole = y >= height || (y == height - 1 && x >= width);
-    if (!isWhole) rows.clear();
-    return rows;
+    return true;
 }
 
 } // namespace
@@ -155,10 +155,12 @@ std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset,
     const size_t maxSize = isRunLengthEncoded ? maxDecodedSize : bytes.size() - offset;
     if (dib.stride_ > maxSize / static_cast<size_t>(dib.height)) return std::nullopt;
     if (isRunLengthEncoded) {
-        dib.decodedPixels_ =
-            DecodeRuns(bytes.subspan(offset), static_cast<size_t>(dib.width), static_cast<size_t>(dib.height),
-                       dib.stride_, static_cast<size_t>(bits));
-        if (dib.decodedPixels_.empty()) return std::nullopt;
+        dib.decodedPixels_.resize(dib.stride_ * static_cast<size_t>(dib.height));
+        const Raster picture{.data = dib.decodedPixels_.data(),
+                             .stride = static_cast<ptrdiff_t>(dib.stride_),
+                             .bounds = {0, 0, dib.width, dib.height},
+                             .bits = bits};
+        if (!DecodeRuns(bytes.subspan(offset), picture)) return std::nullopt;
         return dib;
     }
     const size_t length = dib.stride_ * static_cast<size_t>(dib.height);
@@ -177,12 +179,7 @@ std::vector<uint32_t> Dib::ReadColors(int y) const {
     const uint8_t* from = Row(y).data();
     for (size_t x = 0; x < row.size(); x++) {
         if (bits <= 8) {
-            const size_t pixelsPerByte = 8 / static_cast<size_t>(bits);
-            // The highest bits are the leftmost pixel.
-            const size_t shift = 8 - static_cast<size_t>(bits) * (x % pixelsPerByte + 1);
-            const size_t indexMask = colors.size() - 1; // since the palette has 2^bits colours
-            const size_t index = from[x / pixelsPerByte] >> shift & indexMask;
-            row[x] = colors[index];
+            row[x] = colors[static_cast<size_t>(ReadIndex(from, static_cast<int>(x), bits))];
         } else if (bits == 24) {
             row[x] = opaque | from[3 * x + 2] << 16 | from[3 * x + 1] << 8 | from[3 * x];
         } else {

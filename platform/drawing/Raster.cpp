@@ -27,38 +27,7 @@ int Palette::FindNearest(uint32_t color) const {
     return best;
 }
 
-// Where several pixels share a byte, the highest bits are the leftmost pixel.
-int Raster::ReadIndex(int x, int y) const {
-    const uint8_t* row = Row(y);
-    const unsigned column = static_cast<unsigned>(x + origin.x);
-    switch (bits) {
-    case 1:
-        return row[column / 8] >> (7 - column % 8) & 1;
-    case 4:
-        return row[column / 2] >> (column % 2 ? 0 : 4) & 15;
-    default:
-        return row[column];
-    }
-}
-
-// As in ReadIndex, the highest bits of a byte are the leftmost pixel.
-void Raster::WriteIndex(int x, int y, int index) const {
-    uint8_t* row = Row(y);
-    const unsigned column = static_cast<unsigned>(x + origin.x);
-    const auto replaceBits = [](uint8_t& byte, unsigned shift, int mask, int value) {
-        byte = static_cast<uint8_t>((byte & ~(mask << shift)) | value << shift);
-    };
-    switch (bits) {
-    case 1:
-        replaceBits(row[column / 8], 7 - column % 8, 1, index);
-        break;
-    case 4:
-        replaceBits(row[column / 2], column % 2 ? 0 : 4, 15, index);
-        break;
-    default:
-        row[column] = static_cast<uint8_t>(index);
-    }
-}
+int Raster::ReadIndex(int x, int y) const { return drawing::ReadIndex(Row(y), x + origin.x, bits); }
 
 void Raster::Read(int x, int y, int count, uint32_t* colors) const {
     const uint8_t* row = Row(y);

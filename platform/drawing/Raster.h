@@ -19,6 +19,21 @@ struct Palette {
     int FindNearest(uint32_t color) const;
 };
 
+// Returns an index into the palette from a row of pixels of 1, 4 or 8 bits. Where several pixels share a
+// byte, the highest bits are the leftmost pixel. This and WriteIndex are inline because they run for every
+// pixel.
+inline int ReadIndex(const uint8_t* row, int x, int bits) {
+    const unsigned column = static_cast<unsigned>(x);
+    switch (bits) {
+    case 1:
+        return row[column / 8] >> (7 - column % 8) & 1;
+    case 4:
+        return row[column / 2] >> (column % 2 ? 0 : 4) & 15;
+    default:
+        return row[column];
+    }
+}
+
 // Refers to pixels that another object owns. The pixel at (x, y) is stored in row y + origin.y and
 // column x + origin.x; only pixels inside `bounds` exist.
 struct Raster {
@@ -43,6 +58,25 @@ struct Raster {
     int ReadIndex(int x, int y) const;
     void WriteIndex(int x, int y, int index) const;
 };
+
+// As in ReadIndex, the highest bits of a byte are the leftmost pixel.
+inline void Raster::WriteIndex(int x, int y, int index) const {
+    uint8_t* row = Row(y);
+    const unsigned column = static_cast<unsigned>(x + origin.x);
+    const auto replaceBits = [](uint8_t& byte, unsigned shift, int mask, int value) {
+        byte = static_cast<uint8_t>((byte & ~(mask << shift)) | value << shift);
+    };
+    switch (bits) {
+    case 1:
+        replaceBits(row[column / 8], 7 - column % 8, 1, index);
+        break;
+    case 4:
+        replaceBits(row[column / 2], column % 2 ? 0 : 4, 15, index);
+        break;
+    default:
+        row[column] = static_cast<uint8_t>(index);
+    }
+}
 
 // A COLORREF is 0x00BBGGRR; a Raster has 0xFFRRGGBB.
 constexpr uint32_t FromColorRef(COLORREF color) {

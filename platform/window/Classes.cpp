@@ -10,11 +10,7 @@ namespace platform {
 namespace {
 
 LRESULT SystemClassProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
-    WindowRef window; // keeps the object alive until OnMessage has returned
-    {
-        const Locked locked;
-        window = TheDesk().Find(handle);
-    }
+    const WindowRef window = KeepAlive(handle); // until OnMessage has returned
     if (!window || !window->object) return DefWindowProcA(handle, message, wParam, lParam);
     return window->object->OnMessage(message, wParam, lParam);
 }

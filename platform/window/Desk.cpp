@@ -51,6 +51,11 @@ Display& Desk::GetDisplay() {
     return *display;
 }
 
+WindowRef KeepAlive(HWND handle) {
+    const Locked locked;
+    return TheDesk().Find(handle);
+}
+
 WindowRef Desk::Find(HWND handle) const {
     const auto value = reinterpret_cast<uintptr_t>(handle);
     const size_t index = value & indexMask;

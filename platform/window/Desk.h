@@ -139,6 +139,8 @@ private:
     std::vector<size_t> freeSlots_;
 };
 Desk& TheDesk();
+// Returns null if the window has been destroyed. Its WindowObject isn't deleted as long as the result exists.
+WindowRef KeepAlive(HWND handle);
 
 // ---- geometry
 

@@ -95,11 +95,8 @@ bool IsUnderPointer(HWND handle) {
 }
 
 RECT CenterOver(const RECT& part, SIZE size) {
-    const RECT work = GetWorkArea(Middle(part));
-    size = {std::min(size.cx, Width(work)), std::min(size.cy, Height(work))};
-    const LONG x = std::clamp(part.left + (Width(part) - size.cx) / 2, work.left, work.right - size.cx);
-    const LONG y = std::clamp(part.top + (Height(part) - size.cy) / 2, work.top, work.bottom - size.cy);
-    return {x, y, x + size.cx, y + size.cy};
+    const LONG x = part.left + (Width(part) - size.cx) / 2, y = part.top + (Height(part) - size.cy) / 2;
+    return FitInto(GetWorkArea(Middle(part)), {x, y, x + size.cx, y + size.cy});
 }
 
 uint64_t GetDisplayTime() {

@@ -17,8 +17,7 @@ inline void MoveEverything(ISkinModel& model) {
     model.GetObjects().ForEach([&](const char* id, Runtime::IDynamicObject&) { names.emplace_back(id); });
     for (const bool up : {true, false})
         for (const std::string& name : names)
-            if (auto* const param =
-                    model.GetObjects().GetObject<DataModel::ICaptureParam>(name.c_str(), false)) {
+            if (auto* const param = model.GetObjects().Find<DataModel::ICaptureParam>(name.c_str())) {
                 param->BeginCapture();
                 const auto& info = param->GetInfo();
                 param->SetValue(std::clamp(up ? info.GetMax() : info.GetMin(), -10.0, 10.0));

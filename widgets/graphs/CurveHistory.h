@@ -3,6 +3,7 @@
 
 #include "widgets/controls/CurveViewer.h"
 
+#include <cstdint>
 #include <functional>
 #include <vector>
 
@@ -18,18 +19,20 @@ public:
 
     void Reset(int lines, int samples); // the time starts at 0 again
 
-    // Paints the lines that have become due. `timeMs` is the time since the last reset, and `durationMs` the
-    // time that the whole picture covers.
+    // Paints the lines that have become due. `timeMs` is the time since the last reset. `durationMs`, the
+    // time that the whole picture covers, must stay the same until the next reset.
     void Advance(double timeMs, double durationMs, const Controls::ICurveViewer& curve,
                  const CPaintLine& paint);
 
     // The oldest line comes directly after the newest one. Returns -1 until Advance has been called.
-    int GetNewestLine() const { return newest_; }
+    int GetNewestLine() const { return newest_ < 0 ? -1 : GetPlace(newest_); }
 
 private:
+    // Lines are numbered from the last reset on. This is the place of a line in the picture.
+    int GetPlace(int64_t line) const { return static_cast<int>(line % lines_); }
+
     int lines_ = 0;
-    int newest_ = -1;
-    double consumedMs_ = 0; // the time covered by all lines since the last reset
+    int64_t newest_ = -1;
     std::vector<double> previous_;
     std::vector<double> current_;
     std::vector<double> interpolated_;

@@ -1,7 +1,6 @@
 #include "SkinEngine/model/ModelElements.h"
 #include "SkinEngine/ui/PopupMenuWidget.h"
 #include "SkinEngine/ui/SkinUIElementsHandler.h"
-#include "gui/ModalCall.h"
 
 namespace Ardel::AppEngine {
 
@@ -14,10 +13,12 @@ using Attributes = CSkinElement::Attributes;
 // to a collection item and be destroyed before the menu.
 class CMenuItem final : public Objects::CAction {
 public:
-    explicit CMenuItem(std::vector<int> place) : place(std::move(place)) {}
+    CMenuItem(GUI::IMenu& menu, const Core::CCharString& text) : menu_(menu) {
+        GetInfo().SetName(text.GetString());
+    }
     ~CMenuItem() override {
         SetAction(nullptr);
-        SetCheckedParam(nullptr, nullptr);
+        SetCheckedParam(nullptr);
     }
 
     void SetAction(Objects::IConstAction* action) {
@@ -27,37 +28,35 @@ public:
         if (action_) action_->GetEnableChangedEvent().AddListener(onEnabled_);
         UpdateEnabled();
     }
-    void SetCheckedParam(IConstCaptureParam* param, GUI::IMenu* menu) {
+    void SetCheckedParam(IConstCaptureParam* param) {
         if (checkParam_) checkParam_->GetValueChangedEvent().RemoveListener(&onChecked_);
         checkParam_ = param;
-        menu_ = menu;
         if (!checkParam_) return;
         checkParam_->GetValueChangedEvent().AddListener(onChecked_);
         UpdateCheckMark();
     }
     Core::CLifeToken GetLifeToken() const { return life_.GetToken(); }
 
-    const std::vector<int> place; // see CPopupMenuWidget::AddPlace
-
 private:
     void UpdateEnabled() { SetEnabled(action_ && action_->IsEnabled()); }
-    void UpdateCheckMark() { menu_->SetItemChecked(menu_->FindItem(*this), checkParam_->GetValue() != 0); }
+    void UpdateCheckMark() { menu_.SetItemChecked(menu_.FindItem(*this), checkParam_->GetValue() != 0); }
 
+    GUI::IMenu& menu_;
     Objects::IConstAction* action_ = nullptr;
     IConstCaptureParam* checkParam_ = nullptr;
-    GUI::IMenu* menu_ = nullptr;
     Core::TCommand<CMenuItem> onEnabled_{this, &CMenuItem::UpdateEnabled};
     Core::TCommand<CMenuItem> onChecked_{this, &CMenuItem::UpdateCheckMark};
     Core::CLife life_;
 };
 
-// Like CSkinUIElementsHandler::Connect, but doesn't call `connect` after the item has been destroyed.
+// Like CSkinUIElementsHandler::Connect, but doesn't use the item after it has been destroyed. Returns false
+// if the object is missing.
 template <class I>
-bool ConnectMenuItem(CSkinUIElementsHandler& handler, const Core::CCharString& id, const CMenuItem& item,
-                     std::function<void(I*)> connect) {
-    const std::function<void(I*)> connectIfAlive = [life = item.GetLifeToken(),
-                                                    connect = std::move(connect)](I* object) {
-        if (life.IsAlive()) connect(object);
+bool ConnectMenuItem(CSkinUIElementsHandler& handler, const Core::CCharString& id, CMenuItem& item,
+                     void (CMenuItem::*connect)(I* object)) {
+    if (id.IsEmpty()) return true;
+    const auto connectIfAlive = [&item, connect, life = item.GetLifeToken()](I* object) {
+        if (life.IsAlive()) (item.*connect)(object);
     };
     // Disconnects the item before the model's objects are destroyed.
     handler.GetSkinUI().AddConnection([connectIfAlive] { connectIfAlive(nullptr); });
@@ -66,54 +65,25 @@ bool ConnectMenuItem(CSkinUIElementsHandler& handler, const Core::CCharString& i
         .Execute();
 }
 
-// Moves a new item from the end of the menu to its place.
-void MoveToPlace(GUI::CPopupMenu& menu, const CMenuItem& item) {
-    const int from = menu.FindItem(item);
-    if (from < 0) return; // the menu has been cleared
-    int to = from;
-    while (to > 0 && dynamic_cast<const CMenuItem&>(*menu.GetAction(to - 1)).place > item.place)
-        --to;
-    menu.MoveItem(from, to);
-}
-
-// Moves the new item to its place in the menu, and removes it together with its collection item. Both wait
-// until no menu is open: if items moved while the user chooses, the user could choose the wrong one.
-void PlaceUntilDisconnected(CSkinUIElementsHandler& handler, GUI::CPopupMenu& menu, CMenuItem* item) {
-    const auto changeWhenClosed = [&menu, item, menuLife = menu.GetLifeToken(),
-                                   itemLife = item->GetLifeToken()](auto change) {
-        GUI::CModalCall::RunAfterAll([=, &menu] {
-            if (menuLife.IsAlive() && itemLife.IsAlive()) change(menu, *item);
-        });
-    };
-    changeWhenClosed(&MoveToPlace);
-    const auto remove = [](GUI::CPopupMenu& from, const CMenuItem& removed) {
-        from.RemoveItem(from.FindItem(removed));
-    };
-    handler.GetSkinUI().AddConnection([changeWhenClosed, remove] { changeWhenClosed(remove); });
+Core::CCharString ChooseText(CSkinUIElementsHandler& handler, const Core::CCharString& ownName,
+                             const Core::CCharString& actionId) {
+    if (actionId.IsEmpty()) return ownName;
+    const auto* const action =
+        handler.GetModelFactory().GetObjects().Find<Objects::IConstAction>(actionId.GetString());
+    if (!action) return "Action Not Found";
+    const Core::CCharString actionName = action->GetInfo().GetName();
+    return actionName.IsEmpty() ? ownName : actionName;
 }
 
 // Called at the end of the file, because the item's action may be declared after the menu.
-bool AddMenuItem(CSkinUIElementsHandler& handler, GUI::CPopupMenu& menu, const std::vector<int>& place,
+bool AddMenuItem(CSkinUIElementsHandler& handler, CPopupMenuWidget& menu, const std::vector<int>& place,
                  const Core::CCharString& name, const Core::CCharString& actionId,
                  const Core::CCharString& checkedId) {
-    auto* const item = new CMenuItem(place); // the menu will own it
-    item->GetInfo().SetName(name.GetString());
-    bool ok = true;
-    if (!actionId.IsEmpty()) {
-        item->GetInfo().SetName("Action Not Found"); // until the action is found
-        ok = ConnectMenuItem<Objects::IConstAction>(handler, actionId, *item, [item, name](auto* action) {
-            const char* const label = action ? action->GetInfo().GetName() : nullptr;
-            // If the action has no name, the item shows the name from its own element.
-            if (label) item->GetInfo().SetName(*label ? label : name.GetString());
-            item->SetAction(action);
-        });
-    }
-    constexpr bool ownedByMenu = true;
-    menu.AddCommandItem(item, ownedByMenu);
-    if (!checkedId.IsEmpty())
-        ok &= ConnectMenuItem<IConstCaptureParam>(
-            handler, checkedId, *item, [item, &menu](auto* param) { item->SetCheckedParam(param, &menu); });
-    PlaceUntilDisconnected(handler, menu, item);
+    auto* const item = new CMenuItem(menu.GetMenu(), ChooseText(handler, name, actionId));
+    menu.AddItem(place, item); // the menu owns it from now on
+    bool ok = ConnectMenuItem(handler, actionId, *item, &CMenuItem::SetAction);
+    ok &= ConnectMenuItem(handler, checkedId, *item, &CMenuItem::SetCheckedParam);
+    handler.GetSkinUI().AddConnection([&menu, place] { menu.RemoveItem(place); });
     return ok;
 }
 
@@ -154,7 +124,7 @@ bool OnMenuItemStart(CSkinUIElementsHandler& handler, const Attributes& attribut
         [&handler, menu, place, name = Core::CCharString(attributes.GetAttribute("name")),
          action = Core::CCharString(attributes.GetAttribute("action_id")),
          checked = Core::CCharString(attributes.GetAttribute("checked_param_id"))] {
-            return AddMenuItem(handler, menu->GetMenu(), place, name, action, checked);
+            return AddMenuItem(handler, *menu, place, name, action, checked);
         }));
     return true;
 }

@@ -25,7 +25,7 @@ protected:
     bool Exists(const char* id) { return model.GetObjects().FindObject(id) != nullptr; }
     template <class I>
     I& Get(const char* id) {
-        I* const object = model.GetObjects().GetObject<I>(id, false);
+        I* const object = model.GetObjects().Find<I>(id);
         if (!object) throw std::runtime_error(std::string("no ") + KindName<I> + " " + id);
         return *object;
     }

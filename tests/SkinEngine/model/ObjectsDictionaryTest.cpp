@@ -87,7 +87,7 @@ TEST_F(ObjectsDictionary, FindsObjectsByTheInterfacesTheyWereAddedWith) {
     EXPECT_EQ(objects.GetObject<IConstCaptureParam>("turned"), &param);
     EXPECT_EQ(objects.GetObject<ICaptureParam>("turned"), &param);
     EXPECT_EQ(log.GetCount(), 0);
-    EXPECT_FALSE(objects.GetObject<ICaptureParam>("shown", false));
+    EXPECT_FALSE(objects.Find<ICaptureParam>("shown"));
     EXPECT_EQ(log.GetCount(), 0);
     EXPECT_FALSE(objects.GetObject<ICaptureParam>("shown"));
     EXPECT_EQ(LastMessage(), "shown: Unknown parameter identifier (wrong object type).");

@@ -101,8 +101,7 @@ protected:
         const CValues expected = Compute().values;
         known_.insert(expected.begin(), expected.end());
         for (const auto& [name, _] : known_) {
-            const auto* param =
-                model.GetObjects().GetObject<DataModel::IConstCaptureParam>(name.c_str(), false);
+            const auto* param = model.GetObjects().Find<DataModel::IConstCaptureParam>(name.c_str());
             const std::string is = !param ? "missing"
                                           : testing::PrintToString(param->GetValue()) +
                                                 (param->IsCaptured() ? " and in a gesture" : "");

@@ -52,8 +52,8 @@ TEST_F(SkinModel, LimitsOfAParameterAreParameters) {
     EXPECT_STREQ(Get<IConstCaptureParam>("shown.max").GetInfo().GetName(), "Gain Max");
     EXPECT_EQ(Get<IConstCaptureParam>("shown.max").GetInfo().GetMin(), 10);
     EXPECT_EQ(Get<IConstCaptureParam>("own.max").GetInfo().GetMax(), std::numeric_limits<double>::max());
-    EXPECT_FALSE(model.GetObjects().GetObject<ICaptureParam>("shown", false));
-    EXPECT_FALSE(model.GetObjects().GetObject<ICaptureParam>("shown.max", false));
+    EXPECT_FALSE(model.GetObjects().Find<ICaptureParam>("shown"));
+    EXPECT_FALSE(model.GetObjects().Find<ICaptureParam>("shown.max"));
 
     Get<IConstCaptureParam>("shown.max").GetValueChangedEvent().AddListener(count);
     Set("own.max", 2);

@@ -294,7 +294,7 @@ TEST_F(ManualTest, StatesTheDefaultsOfParameters) {
         for (const auto& [name, text] : defaults) {
             const std::string id = element + "." + name;
             auto* const param =
-                skin.GetSkinModel().GetObjects().GetObject<DataModel::IConstCaptureParam>(id.c_str(), false);
+                skin.GetSkinModel().GetObjects().Find<DataModel::IConstCaptureParam>(id.c_str());
             // EveryElement sets other values for some attributes.
             const size_t start = std::min(skinText.find("id=\"" + element + "\""), skinText.size());
             const bool isWritten =

@@ -183,6 +183,7 @@ TEST(CharStringPath, SplitsIntoFolderNameAndExtension) {
         {"file.txt", "", "file.txt", "file", ".txt"},
         {"C:\\dir\\", "C:\\dir\\", "dir", "dir", ""},
         {"dir/", "dir/", "", "", ""},
+        {"a/b//", "a/b//", "b/", "b/", ""},
         {"/", "/", "", "", ""},
         {"", "", "", "", ""},
     };

@@ -181,6 +181,14 @@ TEST(ValueToText, FindsLabelsInUpperAndLowerCase) {
     double value = 7;
     EXPECT_TRUE(text.TextToValue("4k", value)) << "this is a label, not 4000";
     EXPECT_EQ(value, 1);
+    // A label may end like the unit, also if the parameter isn't limited to whole numbers.
+    for (const int type : {ParamInteger, ParamContinuous}) {
+        text.SetParamInfo(
+            CParamInfo(type, 0, 2, 0, "Speed", "x", nullptr, std::make_unique<CEnumToText>("1x;2x;4x", 0)));
+        value = 7;
+        EXPECT_TRUE(text.TextToValue("2x", value));
+        EXPECT_EQ(value, 1) << "this is the second label, not 2";
+    }
 }
 
 TEST(ValueToText, ReadsTheLongMinusOfTheManual) {

@@ -117,6 +117,21 @@ TEST_F(ControlNotifications, DropDownListByKeyboard) {
     EXPECT_EQ(Chosen(list), 0);
 }
 
+TEST_F(ControlNotifications, ItemIsSelectedBeforeTheFirstNotification) {
+    HWND list = AddList();
+    SetFocus(list);
+    std::vector<LRESULT> chosen;
+    onMessage = [&](const std::string&) {
+        chosen.push_back(Chosen(list));
+        return LRESULT{0};
+    };
+    for (const int key : {VK_DOWN, VK_F4, VK_DOWN, VK_RETURN})
+        Type(key);
+    onMessage = nullptr;
+    EXPECT_EQ(log, (Log{"SELENDOK", "SELCHANGE", "SELENDOK", "CLOSEUP", "SELCHANGE"}));
+    EXPECT_EQ(chosen, (std::vector<LRESULT>{1, 1, 2, 2, 2}));
+}
+
 TEST_F(ControlNotifications, ChangesOfTheListKeepTheChosenItem) {
     HWND list = AddList(); // "one" to "four"
     const auto send = [list](UINT message, int index) {
