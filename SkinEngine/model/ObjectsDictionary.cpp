@@ -25,7 +25,7 @@ void CDynamicObjectsDictionary::RunAndReportMissing(const std::function<void()>&
 }
 
 void CDynamicObjectsDictionary::ReportPostponed(Core::IMessageLog& log) {
-    if (runningChanges_ > 0) return; // the surrounding call of RunAndReportMissing will report them
+    if (runningChanges_ > 0) return; // reported when the surrounding change has ended
     for (const CMissing& missing : std::exchange(missing_, {}))
         LogMissing(missing, log);
 }

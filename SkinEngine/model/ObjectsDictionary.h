@@ -108,12 +108,13 @@ public:
         Runtime::IDynamicObject* const object = FindObject(id);
         return object ? Runtime::Query<I>(*object) : nullptr;
     }
-    // Like Find, but logs an error if there is no such object.
+    // Like Find, but logs an error if there is no such object, unless `report` is false.
     template <class I>
-    I* GetObject(const char* id) const {
+    I* GetObject(const char* id, bool report = true) const {
         static_assert(KindName<I> != nullptr);
         I* const found = Find<I>(id);
-        if (!found && !IsExpectedLater(id)) ReportMissing({id, Runtime::InterfaceId<I>, KindName<I>});
+        if (!found && report && !IsExpectedLater(id))
+            ReportMissing({id, Runtime::InterfaceId<I>, KindName<I>});
         return found;
     }
 

@@ -254,8 +254,8 @@ std::vector<IDisconnectAndPause*> CSkinModel::GetEarlyLinks() const {
     return links;
 }
 
-// `state` was saved before these links ran. The defaults that it contains for their targets would overwrite
-// the values that the links have set.
+// `state` was saved before the early links of items (see GetEarlyLinks) ran. The defaults that it contains
+// for their targets would overwrite the values that these links have set. Does nothing if it is called again.
 void CSkinModel::LeaveOutValuesSetByItems(CState& state) {
     const CNames leftToItems = std::exchange(valuesLeftToItems_, {});
     if (leftToItems.empty()) return;
@@ -296,22 +296,23 @@ void CSkinModel::WriteValues(const CState& state) {
 void CSkinModel::SetAnimatorsToTheirParams() {
     struct CAnimation {
         ICaptureParam* animator;
-        const ICaptureParam* param;
+        Core::CCharString animatorId, paramId;
     };
     std::vector<CAnimation> animations;
     for (const CModelLink* const entry : GetAllLinks()) {
-        auto* const animator = dynamic_cast<ICaptureParam*>(entry->link);
-        if (!animator) continue; // another kind of link
-        const char* const id = entry->to.front().GetString();
-        const auto* const param = objects_.Find<ICaptureParam>(id);
-        const bool isProxy = param && param->IsRestoring(); // it has the value of its source
-        const bool wasRestored = param && persistent_.FindObject(id);
-        // For any other parameter, only its animator can have a stored value, and must therefore keep it.
-        if (isProxy || wasRestored) animations.push_back({animator, param});
+        auto* const animator = dynamic_cast<ICaptureParam*>(entry->link); // null for all other links
+        if (animator) animations.push_back({animator, entry->from.front(), entry->to.front()});
     }
-    // A loop of its own, because setting a value may remove collection items together with their links.
-    for (const auto& [animator, param] : animations)
-        animator->SetValue(param->GetValue());
+    for (const auto& [animator, animatorId, paramId] : animations) {
+        // Setting another animator may have removed the collection item with this one.
+        if (objects_.Find<ICaptureParam>(animatorId.GetString()) != animator) continue;
+        const auto* const param = objects_.Find<ICaptureParam>(paramId.GetString());
+        if (!param) continue;
+        const bool isProxy = param->IsRestoring(); // it has the value of its source
+        const bool wasRestored = persistent_.FindObject(paramId.GetString()) != nullptr;
+        // For any other parameter, only its animator can have a stored value, and must therefore keep it.
+        if (isProxy || wasRestored) animator->SetValue(param->GetValue());
+    }
 }
 
 void CSkinModel::CPendingValues::AddClamped(const ISkinDynamicObjectsDictionary& objects,

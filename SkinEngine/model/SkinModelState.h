@@ -83,8 +83,8 @@ struct CSkinModel::CState : public virtual Serialization::ISerializable {
     TStateValues<DataModel::CCustomPropertyKind> properties{{"properties", "p", 3, {}}};
 };
 
-// Stored values that couldn't be written when the state was restored. Links may change that: they can widen
-// the range of a parameter, and create objects.
+// Stored values and defaults that couldn't be written when the state was restored. Links may change that:
+// they can widen the range of a parameter, and create objects.
 struct CSkinModel::CPendingValues {
     struct CClamped {
         double stored;

@@ -38,8 +38,11 @@ void CFilterBypassManager::Prepare(IFilter* filter, double sampleRate, int32_t m
 }
 
 void CFilterBypassManager::UpdateFadeStep(double fadeTimeMs) {
-    fadeStep_ = 0;
-    if (!(sampleRate_ > 0) || !(fadeTimeMs > 0)) return; // also if a value is NaN
+    if (!(sampleRate_ > 0) || !(fadeTimeMs > 0)) { // also if a value is NaN
+        fadeStep_ = 0;
+        state_ = isActive_ ? On : Off; // a running fade would never end
+        return;
+    }
     // A fade takes at least as long as the latency: the output's crossfade must not end before the input's
     // fade-in has passed through the filter. Filters without latency get the step 0, which means that they
     // are switched without a fade.

@@ -16,10 +16,10 @@ class CParamInfo;
 class IParamValueToText {
 public:
     virtual Core::CCharString ValueToText(double value) const = 0;
-    // If these fail, `value` is unchanged.
-    virtual bool TextToValue(const char* text, double& value) const = 0;
-    virtual bool FindLabel(const char* /*text*/, double& /*value*/) const { return false; } // see CEnumToText
+    virtual bool TextToValue(const char* text, double& value) const = 0; // if it fails, `value` is unchanged
     virtual std::unique_ptr<IParamValueToText> Clone() const = 0;
+    // Like TextToValue, but only accepts the texts of single values, such as "Off" and "On".
+    virtual bool FindLabel(const char* /*text*/, double& /*value*/) const { return false; }
     virtual ~IParamValueToText() = default;
 };
 
@@ -39,6 +39,7 @@ public:
     void SetSpaceAfterValue(bool isEnabled);
     const char* GetTextTemplate() const { return settings_.textTemplate.GetString(); }
     const char* GetNumberFormat() const { return settings_.numberFormat.GetString(); }
+    bool GetValueSuffix() const { return settings_.valueSuffix; }
     Core::IEventProvider& GetChangedEvent() { return changed_; }
 
     Core::CCharString ValueToText(double value) const override;

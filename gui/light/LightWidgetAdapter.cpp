@@ -279,8 +279,10 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseMove(const IMouseEvent& event) {
     if (FindWidgetToHover(event) != hoveredWidget) {
         LeaveHoveredWidget(event);
         if (!life.IsAlive()) return;
-        // Searched again, because the OnMouseLeave handler may have changed the tree.
-        if (ILightWidget* const next = FindWidgetToHover(event)) return EnterWidget(next, event);
+        // Searched again, because the OnMouseLeave handler may have changed the tree, or opened a menu,
+        // during which the pointer has already entered the next widget.
+        ILightWidget* const next = FindWidgetToHover(event);
+        if (next && next != hoveredWidget) return EnterWidget(next, event);
     }
     // A widget that has captured the mouse also gets the movements outside it.
     ILightWidget* const target = hoveredWidget ? hoveredWidget : host_.input_.GetCapture();

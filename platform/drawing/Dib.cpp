@@ -61,9 +61,6 @@ bool DecodeRuns(std::span<const uint8_t> encoded, const Raster& picture) {
     const int width = picture.bounds.right, height = picture.bounds.bottom;
     const int pixelsPerByte = 8 / picture.bits;
     int x = 0, y = 0;
-    const auto write = [&](int index) {
-        if (x < width) picture.WriteIndex(x++, y, index);
-    };
     size_t at = 0;
     while (y < height) {
         if (at + 2 > encoded.size()) {
@@ -73,8 +70,8 @@ bool DecodeRuns(std::span<const uint8_t> encoded, const Raster& picture) {
         const uint8_t runLength = encoded[at], value = encoded[at + 1];
         at += 2;
         if (runLength > 0) {
-            for (int i = 0; i < runLength; i++)
-                write(ReadIndex(&value, i % pixelsPerByte, picture.bits));
+            for (int i = 0; i < runLength && x < width; i++)
+                picture.WriteIndex(x++, y, ReadIndex(&value, i % pixelsPerByte, picture.bits));
         } else if (value == endOfRow) {
             x = 0;
             y++;
@@ -89,8 +86,8 @@ bool DecodeRuns(std::span<const uint8_t> encoded, const Raster& picture) {
             const int count = value;
             const size_t bytes = static_cast<size_t>((count + pixelsPerByte - 1) / pixelsPerByte);
             if (at + bytes > encoded.size()) return false;
-            for (int i = 0; i < count; i++)
-                write(ReadIndex(&encoded[at], i, picture.bits));
+            for (int i = 0; i < count && x < width; i++)
+                picture.WriteIndex(x++, y, ReadIndex(&encoded[at], i, picture.bits));
             at += bytes + bytes % 2;
         }
     }

@@ -120,6 +120,27 @@ TEST(FilterBypassManager, StartsWithoutAFade) {
     }
 }
 
+// A fade that has no valid length could never end.
+TEST(FilterBypassManager, EndsARunningFadeIfItsTimeIsInvalid) {
+    CDelayFilter filter(64);
+    CFilterRig rig(filter);
+    CFilterBypassManager manager;
+    manager.Prepare(&filter, 44100, 100);
+    std::vector<float> samples;
+    const auto process = [&] {
+        samples.assign(100, 1);
+        manager.Process(rig.GetBlock(samples, 100));
+    };
+    manager.UpdateFadeStep(10);
+    process();
+    manager.SetBypass(true);
+    process();
+    manager.UpdateFadeStep(0);
+    std::fill(filter.past.begin(), filter.past.end(), 0.0f); // the filter's output must not be heard any more
+    process();
+    EXPECT_EQ(samples, std::vector<float>(100, 1));
+}
+
 TEST(FilterBypassManager, SwitchesAnEffectWithoutLatencyImmediately) {
     PluginsFilters::CStereoChorus chorus;
     CFilterRig rig(chorus);

@@ -76,6 +76,40 @@ TEST_F(LightWidgetInput, EachClickGoesToTheWidgetUnderThePointer) {
     EXPECT_EQ(pageLog.text, "click ");
 }
 
+// For example, a skin may open a menu when the pointer leaves a widget. The pointer can move on meanwhile.
+TEST_F(LightWidgetInput, EntersAWidgetOnceIfTheLastOneIsLeftSlowly) {
+    CIsolationWidget parent;
+    parent.SetSize({100, 100});
+    parent.CreateUnder(stage_);
+    const auto makeBox = [](int width) {
+        auto* const box =
+            new LightWidgets::CGraphicsLightWidget(new Graphics::CColorDrawer({255, 0, 0}, true), true);
+        box->SetSize({width, 50});
+        return box;
+    };
+    auto *const page = makeBox(100), *const button = makeBox(50);
+    page->AddChild(button, true);
+    struct CSlow : CMouseTarget {
+        void OnMouseLeave(const IEvent&) override {
+            MoveMouse(81, 20);
+            Run();
+        }
+    } slow;
+    struct CCounter : CMouseTarget {
+        void OnMouseEnter(const IMouseEvent&) override { ++entered; }
+        int entered = 0;
+    } counter;
+    CLightWidgetAdapter adapter(page, true);
+    adapter.Create(&parent);
+    MoveMouse(20, 20);
+    Run();
+    button->SetUserMouseTarget(&slow);
+    page->SetUserMouseTarget(&counter);
+    MoveMouse(80, 20);
+    Run();
+    EXPECT_EQ(counter.entered, 1);
+}
+
 struct CWheel : CMouseTarget {
     void OnMouseWheel(const IMouseWheelEvent& event) override {
         event.GetNativeEvent().SetResult(1);
