@@ -262,12 +262,22 @@ void CLightWidgetAdapter::CMouseTarget::LeaveHoveredWidget(const IEvent& event) 
         left->GetMouseTarget()->OnMouseLeave(event);
 }
 
-void CLightWidgetAdapter::CMouseTarget::EnterWidgetAtPointer(const IMouseEvent& event) {
-    const bool isDragging = host_.input_.GetCapture() != nullptr; // only the dragged widget can be entered
-    if (isDragging || FindLightWidgetAt(*host_.root_, event.GetPosition()) == hoveredWidget) return;
+bool CLightWidgetAdapter::CMouseTarget::UpdateHoveredWidget(const IMouseEvent& event) {
+    if (FindWidgetToHover(event) == hoveredWidget) return false;
     const Core::CLifeToken life = host_.GetLifeToken();
     LeaveHoveredWidget(event);
-    if (life.IsAlive()) EnterWidget(FindLightWidgetAt(*host_.root_, event.GetPosition()), event);
+    if (!life.IsAlive()) return false;
+    // Searched again, because the OnMouseLeave handler may have changed the tree, or opened a menu, during
+    // which the pointer has already entered the next widget.
+    ILightWidget* const next = FindWidgetToHover(event);
+    const bool entersWidget = next && next != hoveredWidget;
+    if (entersWidget) EnterWidget(next, event);
+    return entersWidget;
+}
+
+void CLightWidgetAdapter::CMouseTarget::EnterWidgetAtPointer(const IMouseEvent& event) {
+    const bool isDragging = host_.input_.GetCapture() != nullptr; // OnMouseMove then updates the widget
+    if (!isDragging) UpdateHoveredWidget(event);
 }
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseEnter(const IMouseEvent& event) {
@@ -276,17 +286,9 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseEnter(const IMouseEvent& event) {
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseMove(const IMouseEvent& event) {
     const Core::CLifeToken life = host_.GetLifeToken();
-    if (FindWidgetToHover(event) != hoveredWidget) {
-        LeaveHoveredWidget(event);
-        if (!life.IsAlive()) return;
-        // Searched again, because the OnMouseLeave handler may have changed the tree, or opened a menu,
-        // during which the pointer has already entered the next widget.
-        ILightWidget* const next = FindWidgetToHover(event);
-        if (next && next != hoveredWidget) return EnterWidget(next, event);
-    }
+    const bool isEntered = UpdateHoveredWidget(event);
     // A widget that has captured the mouse also gets the movements outside it.
-    ILightWidget* const target = hoveredWidget ? hoveredWidget : host_.input_.GetCapture();
-    Deliver(target, &IMouseTarget::OnMouseMove, event);
+    if (!isEntered && life.IsAlive()) Deliver(FindTarget(event), &IMouseTarget::OnMouseMove, event);
 }
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseHover(const IMouseEvent& event) {
@@ -299,16 +301,12 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseLeave(const IEvent& event) { Leav
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
     const Core::CLifeToken life = host_.GetLifeToken();
-    ILightWidget* const pressed = host_.input_.GetCapture();
-    const bool hasPointerReturned = pressed && !hoveredWidget && IsPointerOver(*pressed, event);
-    if (hasPointerReturned) EnterWidget(pressed, event);
-    if (!life.IsAlive()) return;
     Deliver(host_.input_.GetCapture(), &IMouseTarget::OnMouseDrag, event);
     if (!life.IsAlive()) return;
     // The handler may have moved the widget away from the pointer, or ended the press.
-    ILightWidget* const stillPressed = host_.input_.GetCapture();
-    const bool hasPointerLeft = stillPressed && hoveredWidget && stillPressed->IsMouseInside() &&
-                                !IsPointerOver(*stillPressed, event);
+    ILightWidget* const pressed = host_.input_.GetCapture();
+    const bool hasPointerLeft =
+        pressed && hoveredWidget && pressed->IsMouseInside() && !IsPointerOver(*pressed, event);
     if (hasPointerLeft) LeaveHoveredWidget(event);
 }
 

@@ -85,6 +85,9 @@ private:
         ILightWidget* FindWidgetToHover(const IMouseEvent& event) const;
         void Press(Handler down, const IMouseEvent& event);
         void Release(Handler up, Handler click, UINT upMessage, const IMouseEvent& event);
+        // If the pointer is no longer over `hoveredWidget`, leaves that widget and enters the one under the
+        // pointer. Returns whether a widget was entered.
+        bool UpdateHoveredWidget(const IMouseEvent& event);
         void EnterWidget(ILightWidget* widget, const IMouseEvent& event);
         void LeaveHoveredWidget(const IEvent& event);
 
