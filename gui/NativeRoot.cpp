@@ -11,20 +11,28 @@ namespace Ardel::GUI {
 
 namespace {
 
-// A native window can have a widget object and a window object. Each has its own window property.
+// The functions for native windows that are different for widgets and windows.
 template <class T>
-struct TObjectProperty;
+struct TNativeFunctions;
 template <>
-struct TObjectProperty<IWidget> {
-    using Type = CWidgetBase;
-    static constexpr auto Set = Win32Widget::SetObject;
-    static constexpr auto Get = Win32Widget::GetObject;
+struct TNativeFunctions<IWidget> {
+    using Object = CWidgetBase;
+    static constexpr auto SetObject = Win32Widget::SetObject;
+    static constexpr auto GetObject = Win32Widget::GetObject;
+    static constexpr auto SetSize = Win32Widget::SetSize;
+    static constexpr auto GetSize = Win32Widget::GetSize;
+    static constexpr auto SetPosition = Win32Widget::MoveTo;
+    static constexpr auto GetPosition = Win32Widget::GetPositionInParent;
 };
 template <>
-struct TObjectProperty<IWindow> {
-    using Type = CWindowBase;
-    static constexpr auto Set = Win32Window::SetObject;
-    static constexpr auto Get = Win32Window::GetObject;
+struct TNativeFunctions<IWindow> {
+    using Object = CWindowBase;
+    static constexpr auto SetObject = Win32Window::SetObject;
+    static constexpr auto GetObject = Win32Window::GetObject;
+    static constexpr auto SetSize = Win32Window::SetSize;
+    static constexpr auto GetSize = Win32Window::GetSize;
+    static constexpr auto SetPosition = Win32Window::MoveTo;
+    static constexpr auto GetPosition = Win32Window::GetScreenPosition;
 };
 
 } // namespace
@@ -57,6 +65,39 @@ bool TNativeRoot<T>::HasFocus() const {
     return Win32Window::HasFocus(handle_);
 }
 
+// GetSize and GetPosition overwrite the stored values, so they are called before the new ones are stored.
+
+template <class T>
+void TNativeRoot<T>::SetSize(const Core::C2DSize& size) {
+    const bool changes = handle_ && this->GetSize() != size;
+    size_ = size;
+    if (changes) TNativeFunctions<T>::SetSize(handle_, size);
+}
+
+template <class T>
+Core::C2DSize TNativeRoot<T>::GetSize() const {
+    if (handle_) size_ = TNativeFunctions<T>::GetSize(handle_);
+    return size_;
+}
+
+template <class T>
+Core::C2DSize TNativeRoot<T>::GetClientSize() const {
+    return handle_ ? Win32Window::GetClientSize(handle_) : size_;
+}
+
+template <class T>
+void TNativeRoot<T>::SetPosition(const Core::C2DPoint& position) {
+    const bool moves = handle_ && this->GetPosition() != position;
+    position_ = position;
+    if (moves) TNativeFunctions<T>::SetPosition(handle_, position);
+}
+
+template <class T>
+Core::C2DPoint TNativeRoot<T>::GetPosition() const {
+    if (handle_) position_ = TNativeFunctions<T>::GetPosition(handle_);
+    return position_;
+}
+
 template <class T>
 void TNativeRoot<T>::AttachHandle(HWND window) {
     DetachHandle(); // the previous window may not be completely destroyed yet
@@ -64,7 +105,7 @@ void TNativeRoot<T>::AttachHandle(HWND window) {
     const LONG_PTR previous = SetWindowLongA(window, GWL_WNDPROC, ownProcedure);
     // An earlier object may have left Procedure installed, which must not call itself.
     previousProcedure_ = previous == ownProcedure ? nullptr : reinterpret_cast<WNDPROC>(previous);
-    TObjectProperty<T>::Set(window, static_cast<typename TObjectProperty<T>::Type*>(this));
+    TNativeFunctions<T>::SetObject(window, static_cast<typename TNativeFunctions<T>::Object*>(this));
     handle_ = window;
     invoker_.SetWindowHandle(window);
     timers_.StartAll();
@@ -81,7 +122,7 @@ HWND TNativeRoot<T>::DetachHandle() {
         const WNDPROC previous = previousProcedure_ ? previousProcedure_ : &DefWindowProcA;
         SetWindowLongA(window, GWL_WNDPROC, reinterpret_cast<LONG_PTR>(previous));
     }
-    TObjectProperty<T>::Set(window, nullptr);
+    TNativeFunctions<T>::SetObject(window, nullptr);
     invoker_.SetWindowHandle(nullptr);
     invoker_.Clear();
     return window;
@@ -89,7 +130,7 @@ HWND TNativeRoot<T>::DetachHandle() {
 
 template <class T>
 LRESULT TNativeRoot<T>::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    TNativeRoot* const object = TObjectProperty<T>::Get(window);
+    TNativeRoot* const object = TNativeFunctions<T>::GetObject(window);
     if (!object) return DefWindowProcA(window, message, wParam, lParam);
     if (COutsideCall::IsInputBlocked(message)) return 0;
     const Core::CLifeToken life = object->GetLifeToken();

@@ -31,6 +31,14 @@ public:
     void BringToFront() override;
     void SetFocus(bool take) override;
     bool HasFocus() const override;
+
+    // A window's size includes its frame, and its position is on the screen. For widgets, namespace
+    // Win32Widget in WindowLayer.h says what both mean.
+    void SetSize(const Core::C2DSize& size) override;
+    Core::C2DSize GetSize() const override;
+    Core::C2DSize GetClientSize() const override;
+    void SetPosition(const Core::C2DPoint& position) override;
+    Core::C2DPoint GetPosition() const override;
     void Move(const Core::C2DVector& offset) override { this->SetPosition(this->GetPosition() + offset); }
 
     Core::IEventProvider& GetDestroyEvent() override { return destroyed_; }

@@ -58,34 +58,8 @@ void CWidgetRoot::SetOpacity(float opacity) {
 
 bool CWidgetRoot::HitTest(const Core::C2DPoint& point) { return Win32Widget::HitTest(handle_, point); }
 
-void CWidgetRoot::SetSize(const Core::C2DSize& size) {
-    const bool differs = handle_ && GetSize() != size;
-    size_ = size;
-    if (differs) Win32Widget::SetSize(handle_, size);
-}
-
-Core::C2DSize CWidgetRoot::GetSize() const {
-    if (handle_) size_ = Win32Widget::GetSize(handle_);
-    return size_;
-}
-
-Core::C2DSize CWidgetRoot::GetClientSize() const {
-    return handle_ ? Win32Window::GetClientSize(handle_) : size_;
-}
-
 Core::C2DRectangle CWidgetRoot::GetClientArea() const {
     return handle_ ? Win32Widget::GetClientArea(handle_) : Core::C2DRectangle({}, size_);
-}
-
-void CWidgetRoot::SetPosition(const Core::C2DPoint& position) {
-    const bool differs = handle_ && GetPosition() != position;
-    position_ = position;
-    if (differs) Win32Widget::MoveTo(handle_, position);
-}
-
-Core::C2DPoint CWidgetRoot::GetPosition() const {
-    if (handle_) position_ = Win32Widget::GetPositionInParent(handle_);
-    return position_;
 }
 
 Core::C2DPoint CWidgetRoot::GetPositionInParentWindow() const { return GetPosition(); }

@@ -27,12 +27,7 @@ public:
     void SetCursor(const ICursor* cursor) override { cursor_ = cursor ? cursor->Clone() : nullptr; }
     ICursor* GetCursor() const override { return cursor_.get(); }
 
-    void SetSize(const Core::C2DSize& size) override;
-    Core::C2DSize GetSize() const override;
-    Core::C2DSize GetClientSize() const override;
     Core::C2DRectangle GetClientArea() const override;
-    void SetPosition(const Core::C2DPoint& position) override;
-    Core::C2DPoint GetPosition() const override;
     Core::C2DPoint GetPositionInParent() const override { return GetPositionInParentWindow(); }
     Core::C2DPoint GetPositionInParentWindow() const override;
     Core::C2DPoint GetScreenPosition() const override;

@@ -35,32 +35,6 @@ const char* CWindowRoot::GetTitle() const {
     return title_.c_str();
 }
 
-void CWindowRoot::SetPosition(const Core::C2DPoint& position) {
-    const bool moves = handle_ && GetPosition() != position;
-    position_ = position;
-    if (moves) Win32Window::MoveTo(handle_, position);
-}
-
-Core::C2DPoint CWindowRoot::GetPosition() const {
-    if (handle_) position_ = Win32Window::GetScreenPosition(handle_);
-    return position_;
-}
-
-void CWindowRoot::SetSize(const Core::C2DSize& size) {
-    const bool changes = handle_ && GetSize() != size;
-    size_ = size;
-    if (changes) Win32Window::SetSize(handle_, size);
-}
-
-Core::C2DSize CWindowRoot::GetSize() const {
-    if (handle_) size_ = Win32Window::GetSize(handle_);
-    return size_;
-}
-
-Core::C2DSize CWindowRoot::GetClientSize() const {
-    return handle_ ? Win32Window::GetClientSize(handle_) : size_;
-}
-
 Core::C2DRectangle CWindowRoot::GetClientArea() const { return Win32Window::GetClientArea(handle_); }
 
 } // namespace Ardel::GUI

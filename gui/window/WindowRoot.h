@@ -18,12 +18,6 @@ public:
     void SetOpacity(float opacity) override;
     void SetTitle(const char* title) override;
     const char* GetTitle() const override;
-
-    void SetPosition(const Core::C2DPoint& position) override; // on the screen
-    Core::C2DPoint GetPosition() const override;
-    void SetSize(const Core::C2DSize& size) override; // including the frame
-    Core::C2DSize GetSize() const override;
-    Core::C2DSize GetClientSize() const override;
     Core::C2DRectangle GetClientArea() const override;
 
     IWidget* GetContent() const override { return contentLife_.IsAlive() ? content_.Get() : nullptr; }
