@@ -34,18 +34,19 @@ bool IsPunctuation(char c) {
     return std::string_view("!\"#$%&'*+,-./:;<=>?@[\\]^_`{|}~").find(c) != std::string_view::npos;
 }
 
-// Removes the characters whose indices meet the condition, from `last` back to `first`, until `excess` is 0.
+// Removes the characters whose indices meet the condition, the last one first, until `excess` is 0. `word`
+// doesn't change before the condition has been checked for all characters.
 template <class Condition>
-void RemoveCharacters(std::string& word, int first, int last, int& excess, Condition condition) {
-    if (first > last || excess <= 0) return;
+void RemoveCharacters(std::string& word, int& excess, Condition condition) {
+    if (excess <= 0) return;
     std::string kept; // in reverse order
-    for (int i = last; i >= first; --i) {
+    for (size_t i = word.size(); i-- > 0;) {
         if (excess > 0 && condition(i))
             --excess;
         else
             kept += word[i];
     }
-    word.replace(word.begin() + first, word.begin() + last + 1, kept.rbegin(), kept.rend());
+    word.assign(kept.rbegin(), kept.rend());
 }
 
 std::vector<std::string> SplitAtSpaces(std::string_view text) {
@@ -100,23 +101,22 @@ Core::CCharString AbbreviateText(const Core::CCharString& text, int maximumLengt
     const auto isDroppable = [&](char c) {
         return IsSmallLetter(c) || (dropPunctuation && IsPunctuation(c));
     };
-    const auto last = [](const std::string& word) { return static_cast<int>(word.size()) - 1; };
-    // RemoveCharacters reduces `excess`, and does nothing once it is 0. Only the first of these steps can
-    // remove the first character of a word.
+    // RemoveCharacters reduces `excess`, and does nothing once it is 0.
     if (dropPunctuation)
         for (std::string& word : words)
-            RemoveCharacters(word, 0, last(word), excess, [&](int i) { return IsPunctuation(word[i]); });
+            RemoveCharacters(word, excess, [&](size_t i) { return IsPunctuation(word[i]); });
+    // The following steps never remove the first character of a word.
     for (std::string& word : words)
-        RemoveCharacters(word, 1, last(word), excess, [&](int i) { return IsVowel(word[i]); });
+        RemoveCharacters(word, excess, [&](size_t i) { return i > 0 && IsVowel(word[i]); });
+    for (std::string& word : words)
+        RemoveCharacters(word, excess,
+                         [&](size_t i) { return i > 0 && word[i] == word[i - 1] && isDroppable(word[i]); });
     for (std::string& word : words) {
-        const auto isRepeated = [&](int i) { return word[i] == word[i - 1] && isDroppable(word[i]); };
-        RemoveCharacters(word, 1, last(word), excess, isRepeated);
-    }
-    for (std::string& word : words) {
+        const auto isDroppableAt = [&](size_t i) { return i > 0 && isDroppable(word[i]); };
         // The last letter of a word is removed after those in the middle.
-        const auto isDroppableAt = [&](int i) { return isDroppable(word[i]); };
-        RemoveCharacters(word, 1, last(word) - 1, excess, isDroppableAt);
-        RemoveCharacters(word, std::max(1, last(word)), last(word), excess, isDroppableAt);
+        const auto isLast = [&](size_t i) { return i == word.size() - 1; };
+        RemoveCharacters(word, excess, [&](size_t i) { return isDroppableAt(i) && !isLast(i); });
+        RemoveCharacters(word, excess, isDroppableAt);
     }
 
     std::string result;
