@@ -84,34 +84,36 @@ C2DSize CGroupLayoutCell::MeasureWrapped(bool updateChildren) const {
     // GetSize may still return the previous size if a new one has been set explicitly.
     const bool isExplicit = !IsAutoSized(flowAxis) && !IsExtentFixed(flowAxis);
     const int available = At(isExplicit ? explicitSize_ : GetSize(), flowAxis) - 2 * margins_[flowAxis];
-    int longestColumn = 0;   // height of the longest finished column
-    int finishedBreadth = 0; // width of all finished columns together, with a margin after each
-    int columnLength = 0;    // height of the current column
-    int columnBreadth = 0;   // width of the current column
-    bool isEmpty = true;
+    struct CColumn {
+        int height = 0, width = 0;
+    };
+    std::vector<CColumn> columns;
     for (const CChild& child : children_) {
         if (!child.cell->IsDisplayed()) continue;
         const C2DSize size = MeasureChild(child, updateChildren);
-        const bool startsColumn = isEmpty || columnLength + At(size, flowAxis) > available;
-        if (startsColumn) {
-            longestColumn = std::max(longestColumn, columnLength);
-            finishedBreadth += columnBreadth + (isEmpty ? 0 : margins_[crossAxis]);
-            columnBreadth = 0;
-            columnLength = 0;
-        }
-        isEmpty = false;
+        const bool startsColumn = columns.empty() || columns.back().height + At(size, flowAxis) > available;
+        if (startsColumn) columns.emplace_back();
+        CColumn& column = columns.back();
         // A child can have its own position in the column. Otherwise, it follows the previous child.
         const auto& ownTop = child.options.GetAxis(flowAxis).position;
-        columnLength = ownTop.value_or(columnLength) + At(size, flowAxis) + spacing_;
+        column.height = ownTop.value_or(column.height) + At(size, flowAxis) + spacing_;
         // With a left position of its own, a child intentionally adds another margin.
         const auto& ownLeft = child.options.GetAxis(crossAxis).position;
-        columnBreadth =
-            std::max(columnBreadth, At(size, crossAxis) + (ownLeft ? *ownLeft + margins_[crossAxis] : 0));
+        const int spaceBefore = ownLeft ? *ownLeft + margins_[crossAxis] : 0;
+        column.width = std::max(column.width, spaceBefore + At(size, crossAxis));
     }
-    if (!isEmpty) columnLength -= spacing_; // no spacing follows the last child
+    if (columns.empty()) return {2 * margins_[AxisX], 2 * margins_[AxisY]};
+    columns.back().height -= spacing_; // no spacing follows the last child
+
+    int highest = 0;
+    int totalWidth = margins_[crossAxis]; // with a margin before the first column and after each
+    for (const CColumn& column : columns) {
+        highest = std::max(highest, column.height);
+        totalWidth += column.width + margins_[crossAxis];
+    }
     C2DSize content;
-    At(content, flowAxis) = std::max(longestColumn, columnLength) + 2 * margins_[flowAxis];
-    At(content, crossAxis) = finishedBreadth + columnBreadth + 2 * margins_[crossAxis];
+    At(content, flowAxis) = highest + 2 * margins_[flowAxis];
+    At(content, crossAxis) = totalWidth;
     return content;
 }
 
