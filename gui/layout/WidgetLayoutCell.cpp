@@ -88,22 +88,24 @@ float CLightWidgetLayoutCell::GetContentOpacity() const {
     return IsVisible() && !isFolded ? CWidgetLayoutCellBase::GetContentOpacity() : 0;
 }
 
+// Elements inside a label may be shown next to its text. The widget's width or height therefore limits them
+// only if the skin or a link has set it, if it is adapted to the elements inside, or if it results from flex.
+bool CLightWidgetLayoutCell::LimitsContent(Layout::EAxis axis) const {
+    // If the size isn't automatic, explicitSize_ is that of the element's own text or picture.
+    const bool isResizedByFlex = HasFlex() && At(GetSize(), axis) != At(explicitSize_, axis);
+    return isGiven_[axis] || IsAutoSized(axis) || IsExtentFixed(axis) || isResizedByFlex;
+}
+
 bool CLightWidgetLayoutCell::IsOutsideWidgets(C2DRectangle area) const {
-    C2DRectangle content(C2DPoint(), GetSize());
+    const C2DSize size = GetSize();
     // An element without a width or height can still be used to group others. For example, a text element
     // without a text can set the font of the elements inside it.
-    if (!content.IsEmpty()) {
-        // Elements inside a label may be shown next to its text. A size therefore limits the content only if
-        // the skin or a link has set it, if it is adapted to the elements inside, or if it results from flex.
-        const auto limitsContent = [this](Layout::EAxis axis) {
-            // If the size isn't automatic, explicitSize_ is that of the element's own text or picture.
-            const bool isResizedByFlex = HasFlex() && At(GetSize(), axis) != At(explicitSize_, axis);
-            return isGiven_[axis] || IsAutoSized(axis) || IsExtentFixed(axis) || isResizedByFlex;
-        };
-        // Without a limit, the intersection must not change the area in this direction.
-        if (!limitsContent(Layout::AxisX)) content.x = area.x, content.width = area.width;
-        if (!limitsContent(Layout::AxisY)) content.y = area.y, content.height = area.height;
-        area = C2DRectangle::Intersection(area, content);
+    const bool onlyGroups = C2DRectangle({}, size).IsEmpty();
+    if (!onlyGroups) {
+        C2DRectangle limits = area;
+        if (LimitsContent(Layout::AxisX)) limits.x = 0, limits.width = size.width;
+        if (LimitsContent(Layout::AxisY)) limits.y = 0, limits.height = size.height;
+        area = C2DRectangle::Intersection(area, limits);
     }
     if (area.IsEmpty()) return true;
     area += C2DVector(origin_ + GetOffset());

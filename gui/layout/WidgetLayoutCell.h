@@ -57,6 +57,8 @@ public:
     void Layout(const Core::C2DPoint& origin, const Core::C2DPoint& position) override;
 
 private:
+    bool LimitsContent(Layout::EAxis axis) const;
+
     std::array<bool, 2> isGiven_ = {false, false};
 };
 
