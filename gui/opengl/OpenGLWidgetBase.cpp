@@ -82,20 +82,19 @@ void COpenGLWidgetBase::ReleaseCurrentDC() {
 
 bool COpenGLWidgetBase::Create(IWidget* parent) {
     if (!CreateGLWindow(parent)) return false;
-    const bool works = MakeCurrent();
-    const bool isFirst = works && !smoothFormat; // the first one determines smoothFormat for all others
-    if (works) {
-        vendor_ = GetGLText(GL_VENDOR);
-        renderer_ = GetGLText(GL_RENDERER);
-        version_ = GetGLText(GL_VERSION);
-        if (isFirst) smoothFormat = ChooseSmoothFormat(currentDC_);
+    if (!MakeCurrent()) {
+        ReleaseCurrent();
+        return true; // without OpenGL, the widget exists, but is black
     }
+    vendor_ = GetGLText(GL_VENDOR);
+    renderer_ = GetGLText(GL_RENDERER);
+    version_ = GetGLText(GL_VERSION);
+    const bool isFirst = !smoothFormat; // the first one determines smoothFormat for all others
+    if (isFirst) smoothFormat = ChooseSmoothFormat(currentDC_);
     ReleaseCurrent();
-    if (!works) return true; // without OpenGL, the widget exists, but is black
     // A window's pixel format can't be changed, so the first window is replaced by one with smoothFormat.
     const bool mustReplace = isFirst && smoothFormat != noFormat;
-    bool isCreated = true;
-    if (mustReplace) isCreated = CreateGLWindow(parent);
+    const bool isCreated = !mustReplace || CreateGLWindow(parent);
     driverChanged_.Notify();
     return isCreated;
 }
@@ -134,9 +133,7 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
     case WM_CREATE:
         CWidget::ProcessNativeEvent(event);
         if (event.GetResult() == -1 || !life.IsAlive()) return; // -1: the window will be destroyed
-        // When the first window is created, smoothFormat is still empty. Later, it is noFormat if the driver
-        // offers no suitable format.
-        isSmooth_ = smoothFormat && smoothFormat != noFormat;
+        isSmooth_ = smoothFormat.value_or(noFormat) != noFormat; // empty while the first window is created
         if (!ReserveMemory()) isSmooth_ = false; // CreateContext tries again, and now needs less memory
         CreateContext();
         break;
