@@ -15,12 +15,12 @@ namespace {
 
 constexpr uint32_t Opaque = 0xFF000000;
 
-// The scratch bitmap has the size of `area`. Afterwards, the text can be drawn into it with the same
-// coordinates and the same font as on the surface.
-void PrepareTextContext(HDC scratch, HDC surface, const C2DRectangle& area) {
-    OffsetViewportOrgEx(scratch, -area.x, -area.y, nullptr);
-    SelectObject(scratch, GetCurrentObject(surface, OBJ_FONT));
-    SetBkMode(scratch, GetBkMode(surface));
+// Returns the colour that text has given to a pixel, with the pixel's new alpha.
+uint32_t AddAlpha(uint32_t color, uint32_t alphaBefore, uint32_t coverage) {
+    const uint32_t alphaWithText = alphaBefore + coverage * (255 - alphaBefore) / 255;
+    // Colours are stored multiplied by alpha, so the alpha must be at least as large as each of them.
+    const uint32_t alpha = std::max({alphaWithText, color >> 16 & 0xFF, color >> 8 & 0xFF, color & 0xFF});
+    return alpha << 24 | (color & 0xFFFFFF);
 }
 
 } // namespace
@@ -57,6 +57,22 @@ void CAlphaTextPainter::PaintOpaque(const Draw& draw) {
     });
 }
 
+// The context belongs to a bitmap of the size of `area_`. Afterwards, the text can be drawn into it with the
+// same coordinates, font and clip region as on the surface.
+void CAlphaTextPainter::PrepareContext(HDC context) const {
+    OffsetViewportOrgEx(context, -area_.x, -area_.y, nullptr);
+    SelectObject(context, GetCurrentObject(dc_, OBJ_FONT));
+    SetBkMode(context, GetBkMode(dc_));
+    const HRGN clip = CreateRectRgn(0, 0, 0, 0);
+    const bool hasClip = GetClipRgn(dc_, clip) == 1;
+    if (hasClip) {
+        // Clip regions are relative to the corner of the bitmap, whatever the origin of the surface is.
+        OffsetRgn(clip, -area_.x - origin_.x, -area_.y - origin_.y);
+        SelectClipRgn(context, clip);
+    }
+    DeleteObject(clip);
+}
+
 // Draws the text twice: into a copy of the background, to find out which pixels change and to what colour,
 // and into a mask, to find out how much of each pixel is covered.
 void CAlphaTextPainter::PaintMixed(const Draw& draw) {
@@ -66,43 +82,27 @@ void CAlphaTextPainter::PaintMixed(const Draw& draw) {
     if (!copySurface || !maskSurface) return;
     const HDC copyDC = copySurface->GetHDC(), maskDC = maskSurface->GetHDC();
 
-    // Copy the background and make it opaque. Drawing text sets the alpha to 0 in each pixel that it changes,
-    // so pixels that are still opaque afterwards have not changed.
-    PrepareTextContext(copyDC, dc_, area_);
-    BitBlt(copyDC, area_.x, area_.y, area_.width, area_.height, dc_, area_.x, area_.y, SRCCOPY);
-    const TDIBPixels<CDIB32BGRIterator> copied(copy.GetBits(), area_.width, area_.height);
-    const TDIBPixels<CDIB8MonoIterator> covered(mask.GetBits(), area_.width, area_.height);
-    for (int y = 0; y < area_.height; y++)
-        for (int x = 0; x < area_.width; x++)
-            copied.At(x, y).SetWord(copied.At(x, y).GetWord() | Opaque);
-
+    PrepareContext(copyDC);
     SetTextColor(copyDC, GetTextColor(dc_));
     SetBkColor(copyDC, GetBkColor(dc_));
-    const HRGN clip = CreateRectRgn(0, 0, 0, 0);
-    const bool hasClip = GetClipRgn(dc_, clip) == 1;
-    if (hasClip) {
-        // Clip regions are relative to the corner of the bitmap, whatever the origin of the surface is.
-        OffsetRgn(clip, -area_.x - origin_.x, -area_.y - origin_.y);
-        SelectClipRgn(copyDC, clip);
-    }
-    DeleteObject(clip);
+    BitBlt(copyDC, area_.x, area_.y, area_.width, area_.height, dc_, area_.x, area_.y, SRCCOPY);
+    // Drawing text sets the alpha to 0 in each pixel that it changes, so pixels that are still opaque
+    // afterwards have not changed.
+    for (uint32_t& pixel : GetBitmapPixels(copy.GetHandle()))
+        pixel |= Opaque;
     draw(copyDC);
 
-    PrepareTextContext(maskDC, dc_, area_);
+    PrepareContext(maskDC);
     SetTextColor(maskDC, RGB(255, 255, 255)); // white pixels of the mask are covered completely
     draw(maskDC);
 
+    const TDIBPixels<CDIB32BGRIterator> drawn(copy.GetBits(), area_.width, area_.height);
+    const TDIBPixels<CDIB8MonoIterator> covered(mask.GetBits(), area_.width, area_.height);
     ForEachRow([&](uint32_t* row, int y) {
         for (int x = 0; x < area_.width; x++) {
-            const uint32_t color = copied.At(x, y).GetWord();
+            const uint32_t color = drawn.At(x, y).GetWord();
             const bool isUnchanged = color >> 24 == 255;
-            if (isUnchanged) continue;
-            const uint32_t oldAlpha = row[x] >> 24, coverage = *covered.At(x, y).at;
-            const uint32_t alphaWithText = (oldAlpha * 255 + coverage * (255 - oldAlpha)) / 255;
-            // Colours are stored multiplied by alpha, so the alpha must be at least as large as each of them.
-            const uint32_t alpha =
-                std::max({alphaWithText, color >> 16 & 0xFF, color >> 8 & 0xFF, color & 0xFF});
-            row[x] = alpha << 24 | (color & 0xFFFFFF);
+            if (!isUnchanged) row[x] = AddAlpha(color, row[x] >> 24, *covered.At(x, y).at);
         }
     });
 }

@@ -21,6 +21,7 @@ public:
 private:
     void PaintOpaque(const Draw& draw);
     void PaintMixed(const Draw& draw);
+    void PrepareContext(HDC context) const;
     template <typename Change>
     void ForEachRow(Change change);
 
