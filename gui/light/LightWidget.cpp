@@ -49,9 +49,6 @@ void SubtractCovered(C2DRectangle& area, ILightWidget& widget, const C2DRectangl
     area += toParentCoordinates;
 }
 
-// A change needn't be drawn if siblings cover it. Checking more siblings than this takes longer than drawing.
-constexpr int MaxCoverChecks = 500;
-
 void CollectTree(ILightWidget& widget, std::vector<ILightWidget*>& all) {
     all.push_back(&widget);
     const auto children = widget.CreateChildIterator();
@@ -361,23 +358,27 @@ void CLightWidget::SetSize(const C2DSize& size) { GetGraphics()->SetSize(size); 
 
 void CLightWidget::Invalidate() { InvalidateRectangle({{}, GetSize()}); }
 
+// A change needn't be drawn if siblings in front of the widget cover it. Removes the parts that they cover.
+void CLightWidget::SubtractCoveredBySiblings(C2DRectangle& areaInParent) const {
+    constexpr int maxChecks = 500; // checking more siblings takes longer than drawing
+    const C2DRectangle bounds({}, parent_->GetSize());
+    const auto sibling = parent_->CreateChildIterator();
+    sibling->Last(); // the one in front
+    for (int checks = 0; checks < maxChecks && !areaInParent.IsEmpty() && !sibling->IsDone(); ++checks) {
+        if (&sibling->GetCurrent() == this) return; // the remaining siblings are behind this widget
+        SubtractCovered(areaInParent, sibling->GetCurrent(), bounds);
+        sibling->Previous();
+    }
+}
+
 void CLightWidget::InvalidateRectangle(const C2DRectangle& rectangle) {
     // Checks visible_, not IsShown(): buffers must be invalidated even while the host is hidden.
     if (rectangle.IsEmpty() || !visible_) return;
     if (parent_) {
-        const C2DRectangle bounds({}, parent_->GetSize());
-        C2DRectangle areaInParent = C2DRectangle::Intersection(rectangle + C2DVector(position_), bounds);
-        // The siblings after this widget are in front of it. What they cover needn't be drawn. While the host
-        // is hidden, nothing is drawn, so the checks would only make it slower to open a skin.
-        const int maxChecks = IsShown() ? MaxCoverChecks : 0;
-        const auto sibling = parent_->CreateChildIterator();
-        int checks = 0;
-        for (sibling->Last(); checks < maxChecks && !areaInParent.IsEmpty() && !sibling->IsDone();
-             sibling->Previous()) {
-            if (&sibling->GetCurrent() == this) break; // the remaining siblings are below this widget
-            SubtractCovered(areaInParent, sibling->GetCurrent(), bounds);
-            ++checks;
-        }
+        C2DRectangle areaInParent =
+            C2DRectangle::Intersection(rectangle + C2DVector(position_), {{}, parent_->GetSize()});
+        // While the host is hidden, nothing is drawn, so this would only make it slower to open a skin.
+        if (IsShown()) SubtractCoveredBySiblings(areaInParent);
         parent_->InvalidateRectangle(areaInParent);
     } else if (host_) {
         host_->InvalidateRectangle(rectangle);

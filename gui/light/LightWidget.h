@@ -154,6 +154,7 @@ private:
     };
     std::list<Child>::iterator FindChild(const ILightWidget* child);
     void EndInputOfSubtree();
+    void SubtractCoveredBySiblings(Core::C2DRectangle& areaInParent) const;
     void ConnectGraphics();
     void DisconnectGraphics();
     void OnGraphicsResized();
