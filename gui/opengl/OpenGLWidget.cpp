@@ -93,21 +93,29 @@ void COpenGLWidget::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
     lastOnScreen_ = to + fromViewToScreen;
     const Core::C2DSize size = view_.GetSize();
     if (size.width < 2 || size.height < 2) return; // RotateByTrackball divides by width - 1 and height - 1
-    if (event.IsButtonDown(MiddleButton) || event.IsButtonDown(RightButton)) {
-        // Moves the scene by the same distance as the mouse.
-        const double extent = GetPixelExtent(view_.translation_[ZAxis], size);
-        const auto move = [&](EAxis axis, int pixels) {
-            view_.SetTranslation(axis, view_.translation_[axis] + static_cast<float>(pixels * extent));
-        };
-        move(XAxis, to.x - from.x);
-        move(YAxis, from.y - to.y); // the scene's y axis points upwards
-        return;
-    }
-    const C3DVector angles = RotateByTrackball(view_.rotation_, view_.translation_, size, from, to);
-    if (angles == view_.rotation_) return;
-    view_.rotation_ = angles;
-    view_.Invalidate();
-    view_.NotifyRotation();
+    const bool movesScene = event.IsButtonDown(MiddleButton) || event.IsButtonDown(RightButton);
+    if (movesScene)
+        view_.MoveWithMouse(from, to);
+    else
+        view_.RotateWithMouse(from, to);
+}
+
+// Moves the scene by the same distance as the mouse.
+void COpenGLWidget::MoveWithMouse(const Core::C2DPoint& from, const Core::C2DPoint& to) {
+    const double pixelExtent = GetPixelExtent(translation_[ZAxis], GetSize());
+    const auto move = [&](EAxis axis, int pixels) {
+        SetTranslation(axis, translation_[axis] + static_cast<float>(pixels * pixelExtent));
+    };
+    move(XAxis, to.x - from.x);
+    move(YAxis, from.y - to.y); // the scene's y axis points upwards
+}
+
+void COpenGLWidget::RotateWithMouse(const Core::C2DPoint& from, const Core::C2DPoint& to) {
+    const C3DVector angles = RotateByTrackball(rotation_, translation_, GetSize(), from, to);
+    if (angles == rotation_) return;
+    rotation_ = angles;
+    Invalidate();
+    NotifyRotation();
 }
 
 // ---- drawing

@@ -51,6 +51,9 @@ private:
     void ResizeGL() override;
     void RenderGL() override;
     void NotifyRotation();
+    // Both points are relative to the widget, whose width and height must be at least 2.
+    void MoveWithMouse(const Core::C2DPoint& from, const Core::C2DPoint& to);
+    void RotateWithMouse(const Core::C2DPoint& from, const Core::C2DPoint& to);
 
     C3DVector scale_{1, 1, 1};
     C3DVector translation_{};
