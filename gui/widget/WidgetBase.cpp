@@ -94,13 +94,7 @@ void CWidgetBase::InvalidateNative(const C2DRectangle& rectangle, bool allChildr
     const RECT area{rectangle.x, rectangle.y, rectangle.x + rectangle.width, rectangle.y + rectangle.height};
     constexpr BOOL eraseBackground = TRUE;
     InvalidateRect(handle_, &area, eraseBackground);
-    const bool mustPost = updateAfterInvalidate_ && !updatePosted_.exchange(true);
-    if (mustPost) {
-        constexpr bool destroyAfter = false;
-        const bool wasPosted = GetThreadInvoker().Post(&update_, destroyAfter);
-        if (!wasPosted) updatePosted_ = false;
-    }
-
+    if (updateAfterInvalidate_) PostUpdate();
     for (HWND window = GetWindow(handle_, GW_CHILD); window; window = GetWindow(window, GW_HWNDNEXT)) {
         // Without `allChildren`, only transparent children are invalidated. A window that has no widget
         // object isn't transparent, so none is created for it.
@@ -112,6 +106,14 @@ void CWidgetBase::InvalidateNative(const C2DRectangle& rectangle, bool allChildr
         const C2DRectangle partInChild = partInParent + -Core::C2DVector(corner);
         if (!partInChild.IsEmpty()) child->InvalidateNative(partInChild, allChildren);
     }
+}
+
+void CWidgetBase::PostUpdate() {
+    const bool isAlreadyPosted = updatePosted_.exchange(true);
+    if (isAlreadyPosted) return;
+    constexpr bool destroyAfter = false;
+    const bool wasPosted = GetThreadInvoker().Post(&update_, destroyAfter);
+    if (!wasPosted) updatePosted_ = false;
 }
 
 void CWidgetBase::UpdateNow() {

@@ -47,6 +47,7 @@ private:
     void OnMouseMove();
     void Show(bool visible);
     void Enable(bool enabled);
+    void PostUpdate();
     void UpdateNow();
 
     HWND lastTopLevel_ = nullptr; // kept up to date only while topLevelChanged_ has listeners
