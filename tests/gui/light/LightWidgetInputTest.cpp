@@ -210,6 +210,44 @@ TEST_F(LightWidgetInput, ReportsItsStateAndWhereThePointerRests) {
     EXPECT_EQ(getStateAt(80), IWidgetBase::Focused);
 }
 
+// During a drag, the pointer can leave the pressed widget and return to it, but it enters no other widget.
+TEST_F(LightWidgetInput, OnlyThePressedWidgetIsEnteredDuringADrag) {
+    struct CSquare : Graphics::CColorDrawer {
+        CSquare() : CColorDrawer({255, 0, 0}, true) {}
+        bool HitTest(const Core::C2DPoint& point) override {
+            return Core::C2DRectangle({}, GetSize()).Contains(point);
+        }
+    };
+    CIsolationWidget parent;
+    parent.SetSize({100, 100});
+    parent.CreateUnder(stage_);
+    auto* const page = new LightWidgets::CGraphicsLightWidget(new CSquare, true);
+    auto* const knob = new LightWidgets::CGraphicsLightWidget(new CSquare, true);
+    page->SetSize({100, 100});
+    knob->SetSize({50, 50});
+    page->AddChild(knob, true);
+    CLightWidgetAdapter adapter(page, true);
+    adapter.Create(&parent);
+    const auto moveTo = [](int x) {
+        MoveMouse(x, 20);
+        Run();
+    };
+    moveTo(20);
+    platform::headless::PressButton();
+    for (int round = 0; round < 2; round++) {
+        moveTo(80);
+        EXPECT_FALSE(knob->IsMouseInside());
+        EXPECT_FALSE(page->IsMouseInside());
+        moveTo(20);
+        EXPECT_TRUE(knob->IsMouseInside());
+    }
+    moveTo(80);
+    platform::headless::ReleaseButton();
+    moveTo(81);
+    EXPECT_FALSE(knob->IsMouseInside());
+    EXPECT_TRUE(page->IsMouseInside());
+}
+
 // Otherwise, moving the mouse over the editor would take the keyboard from another window.
 TEST_F(LightWidgetInput, FocusFollowsTheMouseOnlyInTheActiveWindow) {
     CIsolationWidget parent;
