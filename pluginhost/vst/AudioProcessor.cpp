@@ -208,17 +208,22 @@ void CVSTAudioProcessor::ConnectInputs(const Plugin::CProcessBlock& block) {
     }
 }
 
-// The plug-in writes directly to the host's outputs if their samples are adjacent, otherwise to our buffers.
+// Returns the stream to which the plug-in writes one of its outputs: the host's stream if its samples are
+// adjacent, otherwise our own buffer.
+DSP::IAudioStream& CVSTAudioProcessor::GetTarget(const Plugin::CProcessBlock& block, int32_t output) {
+    if (block.outputs && output < block.outputs->GetCount()) {
+        DSP::IAudioStream& hostStream = block.outputs->Get(output);
+        if (hostStream.GetBuffer() && hostStream.GetStride() == 1) return hostStream;
+    }
+    return outputs_.buffers[static_cast<size_t>(output)];
+}
+
 void CVSTAudioProcessor::ConnectOutputs(const Plugin::CProcessBlock& block) {
-    const int32_t hostOutputs = block.outputs ? block.outputs->GetCount() : 0;
-    for (int32_t i = 0; i < static_cast<int32_t>(outputs_.pointers.size()); ++i) {
-        const auto at = static_cast<size_t>(i);
-        if (i < hostOutputs && block.outputs->Get(i).GetBuffer() && block.outputs->Get(i).GetStride() == 1) {
-            outputs_.pointers[at] = block.outputs->Get(i).GetBuffer();
-            continue;
-        }
-        outputs_.buffers[at].SetFramesCount(block.framesCount);
-        outputs_.pointers[at] = outputs_.buffers[at].GetBuffer();
+    for (size_t i = 0; i < outputs_.pointers.size(); ++i) {
+        DSP::IAudioStream& target = GetTarget(block, static_cast<int32_t>(i));
+        DSP::CDynamicAudioStream& ownBuffer = outputs_.buffers[i];
+        if (&target == &ownBuffer) ownBuffer.SetFramesCount(block.framesCount);
+        outputs_.pointers[i] = target.GetBuffer();
     }
 }
 
@@ -231,21 +236,14 @@ void CVSTAudioProcessor::CompleteOutputs(const Plugin::CProcessBlock& block) {
     const auto pluginOutputs = static_cast<int32_t>(outputs_.pointers.size());
     for (int32_t i = 0; i < hostOutputs; ++i) {
         DSP::IAudioStream& output = block.outputs->Get(i);
-        if (i < pluginOutputs) {
-            const bool isComplete = output.GetStride() == 1; // the plug-in wrote to the host's buffer, if any
-            if (!isComplete)
-                DSP::CopyStream(outputs_.buffers[static_cast<size_t>(i)], output, block.framesCount);
-        } else if (pluginOutputs == 1) {
-            const bool wasWrittenDirectly =
-                block.outputs->Get(0).GetBuffer() && block.outputs->Get(0).GetStride() == 1;
-            const DSP::IAudioStream& ownBuffer = outputs_.buffers[0];
-            DSP::CopyStream(wasWrittenDirectly ? block.outputs->Get(0) : ownBuffer, output,
-                            block.framesCount);
-        } else if (i < hostInputs) {
+        if (i < pluginOutputs) // does nothing if the plug-in has written directly to this output
+            DSP::CopyStream(GetTarget(block, i), output, block.framesCount);
+        else if (pluginOutputs == 1)
+            DSP::CopyStream(GetTarget(block, 0), output, block.framesCount);
+        else if (i < hostInputs)
             DSP::CopyStream(block.inputs->Get(i), output, block.framesCount);
-        } else {
+        else
             DSP::CopyStream(DSP::CEmptyStream(), output, block.framesCount);
-        }
     }
 }
 

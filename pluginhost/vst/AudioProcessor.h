@@ -54,6 +54,7 @@ private:
     void AllocateChannels(int32_t hostOutputsCount);
     void SetSpeakerArrangement(int32_t inputsCount, int32_t outputsCount);
     void ConnectInputs(const Plugin::CProcessBlock& block);
+    DSP::IAudioStream& GetTarget(const Plugin::CProcessBlock& block, int32_t output);
     void ConnectOutputs(const Plugin::CProcessBlock& block);
     void CompleteOutputs(const Plugin::CProcessBlock& block);
     void SendMidiEvents(const Plugin::CProcessBlock& block, int32_t first, int32_t count);

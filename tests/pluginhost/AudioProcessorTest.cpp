@@ -83,13 +83,21 @@ TEST(HostedAudioProcessor, AdaptsDifferentNumbersOfChannels) {
 }
 
 TEST(HostedAudioProcessor, ProcessesInterleavedBuffers) {
-    CGuest guest;
-    CPlayer player(guest);
-    float buffer[] = {1, 10, 2, 20, 3, 30};
-    DSP::CAudioStream streams[] = {{buffer, 0, 6, 2}, {buffer, 1, 6, 2}};
-    DSP::CAudioStreams both(2, streams);
-    player.processor.Process({.inputs = &both, .outputs = &both, .framesCount = 3});
-    EXPECT_EQ(Samples(std::begin(buffer), std::end(buffer)), (Samples{2, 20, 4, 40, 6, 60}));
+    struct {
+        int32_t guestChannels;
+        Samples result;
+    } const cases[] = {
+        {2, {2, 20, 4, 40, 6, 60}}, {1, {2, 2, 4, 4, 6, 6}}, // the only output is copied to both
+    };
+    for (const auto& c : cases) {
+        CGuest guest(c.guestChannels, c.guestChannels);
+        CPlayer player(guest);
+        float buffer[] = {1, 10, 2, 20, 3, 30};
+        DSP::CAudioStream streams[] = {{buffer, 0, 6, 2}, {buffer, 1, 6, 2}};
+        DSP::CAudioStreams both(2, streams);
+        player.processor.Process({.inputs = &both, .outputs = &both, .framesCount = 3});
+        EXPECT_EQ(Samples(std::begin(buffer), std::end(buffer)), c.result);
+    }
 }
 
 TEST(HostedAudioProcessor, BypassKeepsTheLatency) {
