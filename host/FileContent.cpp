@@ -1,10 +1,12 @@
 #include "host/FileContent.h"
 
+#include "host/InputError.h"
+
 #include <fstream>
 
 namespace Host {
 
-std::optional<std::string> ReadFile(const std::string& path, std::string& error) {
+std::string ReadFile(const std::string& path) {
     constexpr size_t maxBytes = 1 << 27; // 128 MB, more than any saved state needs
     std::ifstream file(path, std::ios::binary);
     std::string content;
@@ -12,15 +14,9 @@ std::optional<std::string> ReadFile(const std::string& path, std::string& error)
     while (file) {
         file.read(part, sizeof part); // reads less if the file ends, and makes `file` false
         content.append(part, static_cast<size_t>(file.gcount()));
-        if (content.size() > maxBytes) {
-            error = path + ": file is too large";
-            return {};
-        }
+        if (content.size() > maxBytes) throw InputError(path + ": file is too large");
     }
-    if (!file.eof()) {
-        error = path + ": cannot be read";
-        return {};
-    }
+    if (!file.eof()) throw InputError(path + ": cannot be read");
     return content;
 }
 

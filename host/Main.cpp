@@ -3,6 +3,7 @@
 #include "host/AutomationClient.h"
 #include "host/EditorWindow.h"
 #include "host/FileContent.h"
+#include "host/InputError.h"
 #include "host/Library.h"
 #include "host/MemoryStream.h"
 #include "host/MfxContext.h"
@@ -35,13 +36,14 @@ namespace {
 constexpr int pluginFailed = 1;
 constexpr int wrongInput = 2;
 
-struct Failure {
-    int status;
-    std::string reason;
-};
+// Ends the program with the status `wrongInput` unless the condition is true.
+void Require(bool condition, const std::string& reason) {
+    if (!condition) throw InputError(reason);
+}
 
-void Require(bool condition, const std::string& reason, int status = wrongInput) {
-    if (!condition) throw Failure{status, reason};
+// Ends the program with the status `pluginFailed` unless the condition is true.
+void RequireOfPlugin(bool condition, const std::string& reason) {
+    if (!condition) throw std::runtime_error(reason);
 }
 
 std::string ToText(double value) {
@@ -52,7 +54,7 @@ std::string ToText(double value) {
 template <class I>
 ComPtr<I> RequireInterface(IBaseFilter& effect, const char* reasonIfMissing) {
     auto found = ComPtr<I>::From(&effect);
-    Require(static_cast<bool>(found), reasonIfMissing, pluginFailed);
+    RequireOfPlugin(static_cast<bool>(found), reasonIfMissing);
     return found;
 }
 
@@ -61,7 +63,7 @@ auto& GetParameters(IBaseFilter& effect) {
     constexpr char reason[] = "the plug-in does not describe its parameters, as --list and --set require";
     const auto data = RequireInterface<IDXCustomData>(effect, reason);
     auto* const connections = data->GetGUIConnections();
-    Require(connections && connections->inputParams, reason, pluginFailed);
+    RequireOfPlugin(connections && connections->inputParams, reason);
     return *connections->inputParams;
 }
 
@@ -95,7 +97,7 @@ void SetParameter(IBaseFilter& effect, const Assignment& assignment) {
         parameter.EndCapture();
         return;
     }
-    throw Failure{wrongInput, assignment.name + noSuchParameter};
+    throw InputError(assignment.name + noSuchParameter);
 }
 
 void AddEnvelope(AutomationClient& automation, const EnvelopeOption& envelope) {
@@ -105,9 +107,9 @@ void AddEnvelope(AutomationClient& automation, const EnvelopeOption& envelope) {
     const auto toTime = [](double seconds) {
         return static_cast<REFERENCE_TIME>(seconds * unitsPerSecond + 0.5); // rounded
     };
-    Require(SUCCEEDED(automation.AddSegment(*index, envelope.curve, toTime(envelope.startSeconds),
-                                            toTime(envelope.endSeconds), envelope.from, envelope.to)),
-            envelope.name + ": the plug-in does not accept the envelope", pluginFailed);
+    RequireOfPlugin(SUCCEEDED(automation.AddSegment(*index, envelope.curve, toTime(envelope.startSeconds),
+                                                    toTime(envelope.endSeconds), envelope.from, envelope.to)),
+                    envelope.name + ": the plug-in does not accept the envelope");
 }
 
 void LoadProgram(IBaseFilter& effect, int program) {
@@ -124,10 +126,7 @@ constexpr char noState[] = "the plug-in does not support saving and loading its 
 
 void LoadState(IBaseFilter& effect, const std::string& path) {
     const auto state = RequireInterface<IPersistStream>(effect, noState);
-    std::string error;
-    auto content = ReadFile(path, error);
-    Require(content.has_value(), error);
-    const auto stream = MakeComponent<MemoryStream>(std::move(*content));
+    const auto stream = MakeComponent<MemoryStream>(ReadFile(path));
     Require(SUCCEEDED(state->Load(stream.Get())), path + ": not a saved state of this plug-in");
 }
 
@@ -135,8 +134,7 @@ std::string GetState(IBaseFilter& effect) {
     const auto state = RequireInterface<IPersistStream>(effect, noState);
     const auto stream = MakeComponent<MemoryStream>();
     constexpr BOOL clearDirty = TRUE;
-    Require(SUCCEEDED(state->Save(stream.Get(), clearDirty)), "the plug-in could not save its state",
-            pluginFailed);
+    RequireOfPlugin(SUCCEEDED(state->Save(stream.Get(), clearDirty)), "the plug-in could not save its state");
     return stream->GetBytes();
 }
 
@@ -206,7 +204,7 @@ void ShowEditor(const Library& library, IBaseFilter& effect, const Options& opti
     std::string error;
     const std::string title = std::filesystem::path(options.plugin).stem();
     const auto editor = EditorWindow::Open(library, effect, title, error);
-    Require(editor != nullptr, error, pluginFailed);
+    RequireOfPlugin(editor != nullptr, error);
     if (!takesScreenshot) {
         // Signal handlers can't close windows, so a timer does.
         constexpr UINT_PTR timer = 1;
@@ -217,15 +215,8 @@ void ShowEditor(const Library& library, IBaseFilter& effect, const Options& opti
         return;
     }
     const platform::headless::Picture picture = TakeScreenshot(*editor);
-    Require(!picture.pixels.empty(), "the plug-in's editor is empty, so no picture was saved", pluginFailed);
+    RequireOfPlugin(!picture.pixels.empty(), "the plug-in's editor is empty, so no picture was saved");
     Require(SavePng(picture, options.screenshot), options.screenshot + ": cannot be written");
-}
-
-std::vector<MidiMessage> ReadMidi(const Options& options) {
-    std::string error;
-    auto messages = ReadMidiFile(options.midiFile, error);
-    Require(messages.has_value(), error);
-    return std::move(*messages);
 }
 
 // Sends MIDI messages to the plug-in, each just before the buffer during which it is due.
@@ -279,15 +270,13 @@ void CheckInputFormat(IBaseFilter& effect, const Options& options, int channels,
     const char* const advice = accepts(2)   ? "; use a stereo file or another plug-in"
                                : accepts(1) ? "; use a mono file or another plug-in"
                                             : "";
-    throw Failure{wrongInput, options.input + ": the plug-in does not accept sound with " +
-                                  std::to_string(channels) + (channels == 1 ? " channel" : " channels") +
-                                  " at " + std::to_string(rateHz) + " Hz" + advice};
+    throw InputError(options.input + ": the plug-in does not accept sound with " + std::to_string(channels) +
+                     (channels == 1 ? " channel" : " channels") + " at " + std::to_string(rateHz) + " Hz" +
+                     advice);
 }
 
 std::unique_ptr<WaveReader> OpenInput(IBaseFilter& effect, const Options& options) {
-    std::string error;
-    auto reader = WaveReader::Open(options.input, error);
-    Require(reader != nullptr, error);
+    auto reader = WaveReader::Open(options.input);
     CheckInputFormat(effect, options, reader->GetChannels(), reader->GetRateHz());
     return reader;
 }
@@ -304,7 +293,7 @@ bool CanBeOpenedAgain(const std::string& path) {
 // again, because the user may replace them while the editor is open.
 void CheckFilesAndDisplay(IBaseFilter& effect, const Options& options) {
     if (CanBeOpenedAgain(options.input)) OpenInput(effect, options);
-    if (CanBeOpenedAgain(options.midiFile)) ReadMidi(options);
+    if (CanBeOpenedAgain(options.midiFile)) ReadMidiFile(options.midiFile);
     for (const std::string& path : {options.output, options.saveState, options.screenshot})
         if (CanBeOpenedAgain(path))
             Require(ReplacementFile(path).Get() != nullptr, path + ": cannot be written");
@@ -351,8 +340,8 @@ void Stream(IBaseFilter& effect, const WAVEFORMATEX& format, int blockFrames,
     Player player({.types = {type}, .bufferBytes = static_cast<LONG>(block.size())}, &effect,
                   {.types = {type},
                    .onData = [&](std::span<const BYTE> output) { canWrite = canWrite && write(output); }});
-    Require(SUCCEEDED(player.Connect()) && SUCCEEDED(player.Pause()) && SUCCEEDED(player.Run()),
-            "the plug-in could not start processing sound", pluginFailed);
+    RequireOfPlugin(SUCCEEDED(player.Connect()) && SUCCEEDED(player.Pause()) && SUCCEEDED(player.Run()),
+                    "the plug-in could not start processing sound");
     bool isFirst = true;
     player.Start([&](SourceFilter& source) {
         const size_t frames = canWrite ? read(block.data()) : 0;
@@ -366,7 +355,7 @@ void Stream(IBaseFilter& effect, const WAVEFORMATEX& format, int blockFrames,
     });
     const HRESULT result = player.Finish();
     player.Stop();
-    Require(SUCCEEDED(result), "the plug-in failed while processing sound", pluginFailed);
+    RequireOfPlugin(SUCCEEDED(result), "the plug-in failed while processing sound");
 }
 
 void ProcessSoundFile(IBaseFilter& effect, const Options& options) {
@@ -375,11 +364,10 @@ void ProcessSoundFile(IBaseFilter& effect, const Options& options) {
     const int channels = reader->GetChannels();
     const int rateHz = reader->GetRateHz();
     std::unique_ptr<MidiPlayer> midi;
-    if (!options.midiFile.empty()) midi = std::make_unique<MidiPlayer>(effect, ReadMidi(options), rateHz);
-    std::string error;
+    if (!options.midiFile.empty())
+        midi = std::make_unique<MidiPlayer>(effect, ReadMidiFile(options.midiFile), rateHz);
     const auto writer =
-        WaveWriter::Create(options.output, options.format, channels, rateHz, error, reader->GetMaxFrames());
-    Require(writer != nullptr, error);
+        WaveWriter::Create(options.output, options.format, channels, rateHz, reader->GetMaxFrames());
     const DeletionOnSignal deletion(writer->GetTemporaryPath());
 
     const auto read = [&](BYTE* block) {
@@ -396,7 +384,7 @@ void ProcessSoundFile(IBaseFilter& effect, const Options& options) {
 
     // An existing output file is replaced only by Finish, so it survives these failures.
     Require(!reader->IsDamaged(), options.input + ": the file is damaged");
-    Require(writer->Finish(error), error);
+    writer->Finish();
     // A lower Gain wouldn't help here: these samples are clipped before they reach the plug-in.
     ReportClipping(options.input, "clipped samples", reader->GetClippedSamples(), "use the default format");
     // In the output, a sample may also be exactly at the limit without being clipped.
@@ -441,10 +429,10 @@ void PrintUsage() {
 }
 
 ComPtr<IBaseFilter> CreateEffect(const Library& library) {
-    Require(SUCCEEDED(library.Register()), "the plug-in could not register itself", pluginFailed);
+    RequireOfPlugin(SUCCEEDED(library.Register()), "the plug-in could not register itself");
     const auto effects = library.FindEffects();
     auto effect = effects.empty() ? ComPtr<IBaseFilter>() : library.CreateEffect(effects[0]);
-    Require(static_cast<bool>(effect), "the plug-in could not create an audio effect", pluginFailed);
+    RequireOfPlugin(static_cast<bool>(effect), "the plug-in could not create an audio effect");
     return effect;
 }
 
@@ -492,27 +480,23 @@ int main(int count, char** arguments) {
         std::fputs(usage, stderr);
         return wrongInput;
     }
-    std::string error;
-    const auto options = ParseOptions({arguments + 1, static_cast<size_t>(count - 1)}, error);
-    int status = wrongInput;
-    if (options) {
-        try {
-            if (options->help)
-                PrintUsage();
-            else
-                Run(*options);
-            // The shell then knows that the program was interrupted, and doesn't continue with a script's
-            // next command.
-            if (postponedSignal) EndProgram(postponedSignal);
-            return EXIT_SUCCESS;
-        } catch (const Failure& failure) {
-            status = failure.status;
-            error = failure.reason;
-        } catch (const std::exception& exception) {
-            status = pluginFailed;
-            error = exception.what();
-        }
+    const auto fail = [](int status, const std::exception& error) {
+        std::fprintf(stderr, "plughost: %s\n", error.what());
+        return status;
+    };
+    try {
+        const Options options = ParseOptions({arguments + 1, static_cast<size_t>(count - 1)});
+        if (options.help)
+            PrintUsage();
+        else
+            Run(options);
+        // The shell then knows that the program was interrupted, and doesn't continue with a script's next
+        // command.
+        if (postponedSignal) EndProgram(postponedSignal);
+        return EXIT_SUCCESS;
+    } catch (const InputError& error) {
+        return fail(wrongInput, error);
+    } catch (const std::exception& error) {
+        return fail(pluginFailed, error);
     }
-    std::fprintf(stderr, "plughost: %s\n", error.c_str());
-    return status;
 }

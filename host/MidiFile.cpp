@@ -1,9 +1,11 @@
 #include "host/MidiFile.h"
 
 #include "host/FileContent.h"
+#include "host/InputError.h"
 #include "host/Numbers.h"
 
 #include <algorithm>
+#include <optional>
 #include <sstream>
 
 namespace Host {
@@ -33,10 +35,8 @@ std::optional<MidiMessage> ParseMessage(const std::string& line) {
 
 } // namespace
 
-std::optional<std::vector<MidiMessage>> ReadMidiFile(const std::string& path, std::string& error) {
-    auto content = ReadFile(path, error);
-    if (!content) return {};
-    std::istringstream file(std::move(*content));
+std::vector<MidiMessage> ReadMidiFile(const std::string& path) {
+    std::istringstream file(ReadFile(path));
     std::vector<MidiMessage> messages;
     std::string line;
     int number = 0;
@@ -45,12 +45,10 @@ std::optional<std::vector<MidiMessage>> ReadMidiFile(const std::string& path, st
         const size_t first = line.find_first_not_of(" \t\r");
         if (first == line.npos || line[first] == '#') continue;
         const auto message = ParseMessage(line);
-        if (!message) {
-            error = path + ": line " + std::to_string(number) +
-                    " must be a time in seconds, followed by one to three MIDI bytes in hexadecimal, for "
-                    "example 1.5 B0 07 40";
-            return {};
-        }
+        if (!message)
+            throw InputError(path + ": line " + std::to_string(number) +
+                             " must be a time in seconds, followed by one to three MIDI bytes in "
+                             "hexadecimal, for example 1.5 B0 07 40");
         messages.push_back(*message);
     }
     std::stable_sort(messages.begin(), messages.end(),

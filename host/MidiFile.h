@@ -4,7 +4,6 @@
 
 #include "platform/Types.h"
 
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -15,8 +14,7 @@ struct MidiMessage {
     BYTE bytes[3];
 };
 
-// Returns the messages sorted by time. On failure, returns nothing and sets error to one line with the
-// name of the file and, if a line is malformed, its number.
-std::optional<std::vector<MidiMessage>> ReadMidiFile(const std::string& path, std::string& error);
+// Returns the messages sorted by time. Throws an InputError if the file can't be read or a line is malformed.
+std::vector<MidiMessage> ReadMidiFile(const std::string& path);
 
 } // namespace Host

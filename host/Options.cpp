@@ -1,5 +1,6 @@
 #include "host/Options.h"
 
+#include "host/InputError.h"
 #include "host/Numbers.h"
 
 namespace Host {
@@ -132,11 +133,7 @@ const ValueOption* FindValueOption(const std::string& name) {
 
 } // namespace
 
-std::optional<Options> ParseOptions(std::span<const char* const> arguments, std::string& error) {
-    const auto fail = [&error](const std::string& reason) {
-        error = reason;
-        return std::nullopt;
-    };
+Options ParseOptions(std::span<const char* const> arguments) {
     Options options;
     std::vector<std::string> files;
     for (size_t i = 0; i < arguments.size(); ++i) {
@@ -152,30 +149,31 @@ std::optional<Options> ParseOptions(std::span<const char* const> arguments, std:
         } else if (const ValueOption* option = FindValueOption(argument)) {
             const std::string advice = std::string("; use ") + option->validValues;
             ++i; // the next argument is the option's value
-            if (i == arguments.size()) return fail(argument + ": a value is missing" + advice);
+            if (i == arguments.size()) throw InputError(argument + ": a value is missing" + advice);
             const std::string value = arguments[i];
             if (!option->parse(value, options))
-                return fail(argument + ": \"" + value + "\" is not a valid value" + advice);
+                throw InputError(argument + ": \"" + value + "\" is not a valid value" + advice);
         } else if (argument.starts_with("--")) {
-            return fail(argument + ": unknown option; --help lists all options");
+            throw InputError(argument + ": unknown option; --help lists all options");
         } else if (argument.empty()) {
-            return fail("the name of a file is empty; if it comes from a variable, check that it is set");
+            throw InputError(
+                "the name of a file is empty; if it comes from a variable, check that it is set");
         } else {
             files.push_back(argument);
         }
     }
-    if (files.empty()) return fail("no plug-in given; --help explains the arguments");
+    if (files.empty()) throw InputError("no plug-in given; --help explains the arguments");
     if (files.size() != 1 && files.size() != 3)
-        return fail("after the plug-in, give one input file and one output file, or neither");
+        throw InputError("after the plug-in, give one input file and one output file, or neither");
     if (!options.screenshot.empty() && !options.editor)
-        return fail("--screenshot can only be used with --editor");
+        throw InputError("--screenshot can only be used with --editor");
     if (!options.midiFile.empty() && files.size() == 1)
-        return fail("--midi can only be used with an input file");
+        throw InputError("--midi can only be used with an input file");
     options.plugin = files[0];
     if (files.size() == 3) {
         options.input = files[1];
         options.output = files[2];
-        if (options.output == "-") return fail("-: the sound can only be written to a file");
+        if (options.output == "-") throw InputError("-: the sound can only be written to a file");
     }
     return options;
 }

@@ -42,7 +42,7 @@ struct Options {
 
 extern const char usage[];
 
-// If the arguments are wrong, returns nothing and sets error to one line that says why.
-std::optional<Options> ParseOptions(std::span<const char* const> arguments, std::string& error);
+// Throws an InputError if the arguments are wrong.
+Options ParseOptions(std::span<const char* const> arguments);
 
 } // namespace Host

@@ -1,5 +1,7 @@
 #include "host/WaveFile.h"
 
+#include "host/InputError.h"
+
 #include <algorithm>
 #include <sndfile.h>
 #include <utility>
@@ -10,27 +12,22 @@ namespace {
 
 constexpr int maxRateHz = 1000000; // effects need memory for delays in proportion to the rate
 
-std::string GetOpenError(const std::string& path) {
-    std::string error = path + ": " + sf_strerror(nullptr);
-    while (error.ends_with('\n'))
-        error.pop_back();
-    return error;
+InputError MakeOpenError(const std::string& path) {
+    std::string reason = path + ": " + sf_strerror(nullptr);
+    while (reason.ends_with('\n'))
+        reason.pop_back();
+    return InputError(reason);
 }
 
 } // namespace
 
-std::unique_ptr<WaveReader> WaveReader::Open(const std::string& path, std::string& error) {
+std::unique_ptr<WaveReader> WaveReader::Open(const std::string& path) {
     SF_INFO info = {};
     std::unique_ptr<WaveReader> reader(new WaveReader);
     reader->file_ = sf_open(path.c_str(), SFM_READ, &info);
-    if (!reader->file_) {
-        error = GetOpenError(path);
-        return nullptr;
-    }
-    if (info.samplerate < 1 || info.samplerate > maxRateHz) {
-        error = path + ": unsupported sample rate (" + std::to_string(info.samplerate) + " Hz)";
-        return nullptr;
-    }
+    if (!reader->file_) throw MakeOpenError(path);
+    if (info.samplerate < 1 || info.samplerate > maxRateHz)
+        throw InputError(path + ": unsupported sample rate (" + std::to_string(info.samplerate) + " Hz)");
     reader->channels_ = info.channels;
     reader->rateHz_ = info.samplerate;
     reader->maxFrames_ = info.frames;
@@ -77,7 +74,7 @@ size_t WaveReader::Read(SampleFormat format, BYTE* bytes, size_t frames) {
 bool WaveReader::IsDamaged() { return sf_error(file_) != SF_ERR_NO_ERROR && sf_seek(file_, 0, SEEK_SET) < 0; }
 
 std::unique_ptr<WaveWriter> WaveWriter::Create(const std::string& path, SampleFormat format, int channels,
-                                               int rateHz, std::string& error, int64_t inputFrames) {
+                                               int rateHz, int64_t inputFrames) {
     const int subtype = format == SampleFormat::Float32 ? SF_FORMAT_FLOAT
                         : format == SampleFormat::Pcm16 ? SF_FORMAT_PCM_16
                                                         : SF_FORMAT_PCM_U8;
@@ -90,16 +87,10 @@ std::unique_ptr<WaveWriter> WaveWriter::Create(const std::string& path, SampleFo
     info.samplerate = rateHz;
     info.format = (isPlain ? SF_FORMAT_WAV : SF_FORMAT_RF64) | subtype;
     std::unique_ptr<WaveWriter> writer(new WaveWriter(path));
-    if (!writer->target_.Get()) {
-        error = path + ": cannot be written";
-        return nullptr;
-    }
+    if (!writer->target_.Get()) throw InputError(path + ": cannot be written");
     constexpr int closesFile = SF_FALSE; // target_ does that
     writer->file_ = sf_open_fd(fileno(writer->target_.Get()), SFM_WRITE, &info, closesFile);
-    if (!writer->file_) {
-        error = GetOpenError(path);
-        return nullptr;
-    }
+    if (!writer->file_) throw MakeOpenError(path);
     if (isPlain) {
         writer->remainingBytes_ = maxPlainBytes;
         sf_command(writer->file_, SFC_SET_ADD_PEAK_CHUNK, nullptr, SF_FALSE); // Write doesn't measure peaks
@@ -121,12 +112,11 @@ bool WaveWriter::Write(const BYTE* bytes, size_t size) {
     return good;
 }
 
-bool WaveWriter::Finish(std::string& error) {
+void WaveWriter::Finish() {
     const std::string reason = sf_error(file_) ? std::string("; ") + sf_strerror(file_) : "";
     const bool closed = sf_close(std::exchange(file_, nullptr)) == 0;
-    if (closed && !failed_ && target_.Finish()) return true;
-    error = path_ + ": could not be written completely" + reason;
-    return false;
+    const bool isComplete = closed && !failed_ && target_.Finish();
+    if (!isComplete) throw InputError(path_ + ": could not be written completely" + reason);
 }
 
 } // namespace Host

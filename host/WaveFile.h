@@ -1,4 +1,5 @@
-// Reads and writes sound files block by block, so that long files don't need more memory.
+// Reads and writes sound files block by block, so that long files don't need more memory. If a file is wrong
+// or can't be written, Open, Create and Finish throw an InputError.
 #pragma once
 
 #include "host/AudioFormat.h"
@@ -14,8 +15,7 @@ namespace Host {
 
 class WaveReader {
 public:
-    // If the file is not a readable sound file, returns null and sets error to one line that says why.
-    static std::unique_ptr<WaveReader> Open(const std::string& path, std::string& error);
+    static std::unique_ptr<WaveReader> Open(const std::string& path);
     ~WaveReader();
     WaveReader(const WaveReader&) = delete;
     WaveReader& operator=(const WaveReader&) = delete;
@@ -53,14 +53,14 @@ public:
     // `inputFrames` is the length of the sound without the effect's tail. If the file could need 4 GB, it
     // gets a header that some programs can't read. Otherwise, writing more than 4 GB fails.
     static std::unique_ptr<WaveWriter> Create(const std::string& path, SampleFormat format, int channels,
-                                              int rateHz, std::string& error, int64_t inputFrames = 0);
+                                              int rateHz, int64_t inputFrames = 0);
     ~WaveWriter();
     WaveWriter(const WaveWriter&) = delete;
     WaveWriter& operator=(const WaveWriter&) = delete;
 
     // The bytes must be whole frames in the format that was passed to Create.
     bool Write(const BYTE* bytes, size_t size);
-    bool Finish(std::string& error);
+    void Finish();
     std::string GetTemporaryPath() const { return target_.GetTemporaryPath(); }
 
 private:

@@ -1,5 +1,6 @@
 // Writes a short piece of music to try an effect on: broken chords of bright, plucked tones, the same in
 // both channels.
+#include "host/InputError.h"
 #include "host/WaveFile.h"
 
 #include <cmath>
@@ -60,11 +61,13 @@ int main(int count, char** arguments) {
         interleaved.insert(interleaved.end(), channels, sample);
     std::vector<BYTE> bytes(interleaved.size() * sizeof(int16_t));
     Host::ToBytes(interleaved.data(), interleaved.size(), Host::SampleFormat::Pcm16, bytes.data());
-    std::string error;
-    const auto file =
-        Host::WaveWriter::Create(arguments[1], Host::SampleFormat::Pcm16, channels, rateHz, error);
-    if (file) file->Write(bytes.data(), bytes.size()); // if this fails, Finish says why
-    if (file && file->Finish(error)) return 0;
-    std::fprintf(stderr, "example_sound: %s\n", error.c_str());
-    return failed;
+    try {
+        const auto file = Host::WaveWriter::Create(arguments[1], Host::SampleFormat::Pcm16, channels, rateHz);
+        file->Write(bytes.data(), bytes.size()); // if this fails, Finish says why
+        file->Finish();
+        return 0;
+    } catch (const Host::InputError& error) {
+        std::fprintf(stderr, "example_sound: %s\n", error.what());
+        return failed;
+    }
 }

@@ -1,3 +1,4 @@
+#include "host/InputError.h"
 #include "host/MidiFile.h"
 #include "host/WaveFile.h"
 #include "platform/display/Headless.h"
@@ -11,9 +12,17 @@ using namespace Host;
 
 namespace {
 
-struct Files : testing::Test, CTestFolder {
-    std::string error;
-};
+struct Files : testing::Test, CTestFolder {};
+
+// Returns the message of the InputError that the function throws, or an empty string.
+std::string GetError(const std::function<void()>& function) {
+    try {
+        function();
+        return "";
+    } catch (const InputError& error) {
+        return error.what();
+    }
+}
 
 } // namespace
 
@@ -30,12 +39,10 @@ TEST_F(Files, SoundFilesPreserveSamplesExactly) {
             if (format == SampleFormat::Pcm16) std::memcpy(bytes + 2 * i, &step, 2);
             if (format == SampleFormat::Pcm8) bytes[i] = static_cast<BYTE>(128 + step);
         }
-        const auto writer = WaveWriter::Create(At("a.wav"), format, 2, 22050, error);
-        ASSERT_TRUE(writer) << error;
+        const auto writer = WaveWriter::Create(At("a.wav"), format, 2, 22050);
         EXPECT_TRUE(writer->Write(bytes, size));
-        EXPECT_TRUE(writer->Finish(error)) << error;
-        const auto reader = WaveReader::Open(At("a.wav"), error);
-        ASSERT_TRUE(reader) << error;
+        writer->Finish();
+        const auto reader = WaveReader::Open(At("a.wav"));
         EXPECT_EQ(reader->GetChannels(), 2);
         EXPECT_EQ(reader->GetRateHz(), 22050);
         float read[8] = {};
@@ -43,7 +50,7 @@ TEST_F(Files, SoundFilesPreserveSamplesExactly) {
         for (int i = 0; i < 6; ++i)
             EXPECT_EQ(read[i], samples[i]);
         BYTE readBytes[sizeof samples];
-        EXPECT_EQ(WaveReader::Open(At("a.wav"), error)->Read(format, readBytes, 3), 3u);
+        EXPECT_EQ(WaveReader::Open(At("a.wav"))->Read(format, readBytes, 3), 3u);
         EXPECT_EQ(std::memcmp(readBytes, bytes, size), 0) << "the format must not be converted";
         EXPECT_EQ(Read("a.wav").find("PEAK"), std::string::npos) << "the writer doesn't measure peaks";
         const std::string plainHeader("fmt \x10\0\0\0", 8); // followed by 1 for integers or 3 for floats
@@ -56,33 +63,32 @@ TEST_F(Files, SoundsWithAPlainHeaderAreLimitedTo4GB) {
     constexpr int64_t frames4GB = int64_t{1} << 31;
     const std::vector<BYTE> bytes(1 << 26);
     for (const int64_t inputFrames : {int64_t{0}, frames4GB - 8000, frames4GB, INT64_MAX}) {
-        const auto writer = WaveWriter::Create("/dev/null", SampleFormat::Pcm16, 1, 8000, error, inputFrames);
-        ASSERT_TRUE(writer) << error;
+        const auto writer = WaveWriter::Create("/dev/null", SampleFormat::Pcm16, 1, 8000, inputFrames);
         for (int i = 0; i < 63; ++i)
             EXPECT_TRUE(writer->Write(bytes.data(), bytes.size()));
         const bool isPlain = inputFrames == 0;
         EXPECT_EQ(writer->Write(bytes.data(), bytes.size()), !isPlain);
-        EXPECT_EQ(writer->Finish(error), !isPlain);
+        EXPECT_EQ(GetError([&] { writer->Finish(); }).empty(), !isPlain);
     }
 }
 
 TEST_F(Files, AnUnfinishedSoundDoesNotReplaceTheOldFile) {
     Write("a.wav", "old");
     Write("a.wav.part", "of another program");
-    WaveWriter::Create(At("a.wav"), SampleFormat::Pcm16, 1, 8000, error).reset();
+    WaveWriter::Create(At("a.wav"), SampleFormat::Pcm16, 1, 8000).reset();
     EXPECT_EQ(Read("a.wav"), "old");
     EXPECT_EQ(Read("a.wav.part"), "of another program");
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(path), {}), 2);
-    EXPECT_FALSE(WaveReader::Open(At("a.wav"), error));
+    const std::string error = GetError([&] { WaveReader::Open(At("a.wav")); });
     EXPECT_NE(error.find("a.wav"), error.npos);
-    EXPECT_FALSE(WaveWriter::Create(At("none/a.wav"), SampleFormat::Pcm16, 1, 8000, error));
-
-    const auto device = WaveWriter::Create("/dev/full", SampleFormat::Pcm16, 1, 8000, error);
-    if (device) {
+    EXPECT_THROW(WaveWriter::Create(At("none/a.wav"), SampleFormat::Pcm16, 1, 8000), InputError);
+    const auto fillDevice = [] {
+        const auto device = WaveWriter::Create("/dev/full", SampleFormat::Pcm16, 1, 8000);
         const std::vector<BYTE> bytes(1 << 20);
         device->Write(bytes.data(), bytes.size());
-        EXPECT_FALSE(device->Finish(error));
-    }
+        device->Finish();
+    };
+    EXPECT_THROW(fillDevice(), InputError);
     EXPECT_TRUE(std::filesystem::is_character_file("/dev/full"));
 }
 
@@ -102,26 +108,23 @@ TEST_F(Files, AnIncompletePictureDoesNotReplaceTheOldFile) {
 }
 
 TEST_F(Files, AbsurdRatesAreRefused) {
-    const auto writer = WaveWriter::Create(At("a.wav"), SampleFormat::Pcm16, 1, 2147483647, error);
-    ASSERT_TRUE(writer) << error;
-    EXPECT_TRUE(writer->Finish(error)) << error;
-    EXPECT_FALSE(WaveReader::Open(At("a.wav"), error));
+    WaveWriter::Create(At("a.wav"), SampleFormat::Pcm16, 1, 2147483647)->Finish();
+    const std::string error = GetError([&] { WaveReader::Open(At("a.wav")); });
     EXPECT_NE(error.find("a.wav: unsupported sample rate (2147483647 Hz)"), error.npos) << error;
 }
 
 TEST_F(Files, MidiFilesAreText) {
     Write("good", "# volume\n\n 2.5 B0 07 40\r\n1 c0 5\n");
-    const auto messages = ReadMidiFile(At("good"), error);
-    ASSERT_TRUE(messages) << error;
-    ASSERT_EQ(messages->size(), 2u);
-    EXPECT_EQ((*messages)[0].seconds, 1);
-    EXPECT_EQ((*messages)[0].bytes[0], 0xC0);
-    EXPECT_EQ((*messages)[1].bytes[2], 0x40);
+    const auto messages = ReadMidiFile(At("good"));
+    ASSERT_EQ(messages.size(), 2u);
+    EXPECT_EQ(messages[0].seconds, 1);
+    EXPECT_EQ(messages[0].bytes[0], 0xC0);
+    EXPECT_EQ(messages[1].bytes[2], 0x40);
     for (const char* line : {"1", "x B0 1 2", "1 40 1 2", "1 B0 80 1", "1 B0 1 2 3", "-1 B0 1 2"}) {
         Write("bad", std::string("0 B0 1 2\n") + line + "\n");
-        EXPECT_FALSE(ReadMidiFile(At("bad"), error)) << line;
-        EXPECT_NE(error.find("line 2"), error.npos);
+        const std::string error = GetError([&] { ReadMidiFile(At("bad")); });
+        EXPECT_NE(error.find("line 2"), error.npos) << line;
     }
-    EXPECT_FALSE(ReadMidiFile(At("missing"), error));
-    EXPECT_FALSE(ReadMidiFile(path, error));
+    EXPECT_THROW(ReadMidiFile(At("missing")), InputError);
+    EXPECT_THROW(ReadMidiFile(path), InputError);
 }

@@ -1,38 +1,31 @@
 #include "host/Options.h"
 
+#include "host/InputError.h"
+
 #include <gtest/gtest.h>
 
 using namespace Host;
 
-namespace {
-
-std::optional<Options> Parse(std::vector<const char*> arguments, std::string* error = nullptr) {
-    std::string reason;
-    auto options = ParseOptions(arguments, reason);
-    EXPECT_NE(options.has_value(), !reason.empty());
-    if (error) *error = reason;
-    return options;
-}
-
-} // namespace
-
 TEST(Options, ParsesACommandLineWithManyOptions) {
-    const auto options = Parse({"a.so", "--set", "Delay=12.5", "--set", "Formula=a=b", "in.wav", "--envelope",
-                                "OUT:Level:invsquare:0:1.5:0.25:1", "out.wav", "--format", "8", "--block",
-                                "64", "--program", "3", "--editor", "--screenshot", "x.png", "--list"});
-    ASSERT_TRUE(options);
-    EXPECT_EQ(options->plugin + "|" + options->input + "|" + options->output, "a.so|in.wav|out.wav");
-    EXPECT_EQ(options->assignments[0].name, "Delay");
-    EXPECT_EQ(options->assignments[1].value, "a=b");
-    ASSERT_EQ(options->envelopes.size(), 1u);
-    EXPECT_EQ(options->envelopes[0].name, "OUT:Level");
-    EXPECT_EQ(options->envelopes[0].curve, MP_CURVE_INVSQUARE);
-    EXPECT_EQ(options->envelopes[0].endSeconds, 1.5);
-    EXPECT_EQ(options->envelopes[0].from, 0.25f);
-    EXPECT_EQ(options->format, SampleFormat::Pcm8);
-    EXPECT_EQ(options->blockFrames, 64);
-    EXPECT_EQ(options->program, 3);
-    EXPECT_TRUE(options->list && options->editor && options->screenshot == "x.png");
+    const char* const arguments[] = {
+        "a.so",         "--set",     "Delay=12.5", "--set",
+        "Formula=a=b",  "in.wav",    "--envelope", "OUT:Level:invsquare:0:1.5:0.25:1",
+        "out.wav",      "--format",  "8",          "--block",
+        "64",           "--program", "3",          "--editor",
+        "--screenshot", "x.png",     "--list"};
+    const Options options = ParseOptions(arguments);
+    EXPECT_EQ(options.plugin + "|" + options.input + "|" + options.output, "a.so|in.wav|out.wav");
+    EXPECT_EQ(options.assignments[0].name, "Delay");
+    EXPECT_EQ(options.assignments[1].value, "a=b");
+    ASSERT_EQ(options.envelopes.size(), 1u);
+    EXPECT_EQ(options.envelopes[0].name, "OUT:Level");
+    EXPECT_EQ(options.envelopes[0].curve, MP_CURVE_INVSQUARE);
+    EXPECT_EQ(options.envelopes[0].endSeconds, 1.5);
+    EXPECT_EQ(options.envelopes[0].from, 0.25f);
+    EXPECT_EQ(options.format, SampleFormat::Pcm8);
+    EXPECT_EQ(options.blockFrames, 64);
+    EXPECT_EQ(options.program, 3);
+    EXPECT_TRUE(options.list && options.editor && options.screenshot == "x.png");
 }
 
 TEST(Options, ReportsErrorsInOneLine) {
@@ -59,8 +52,11 @@ TEST(Options, ReportsErrorsInOneLine) {
         {"a.so", "--screenshot", "x.png"},
     };
     for (auto& arguments : wrong) {
-        std::string error;
-        EXPECT_FALSE(Parse(arguments, &error)) << (arguments.empty() ? "" : arguments.back());
-        EXPECT_EQ(error.find('\n'), error.npos);
+        try {
+            ParseOptions(arguments);
+            ADD_FAILURE() << (arguments.empty() ? "" : arguments.back());
+        } catch (const InputError& error) {
+            EXPECT_EQ(std::string(error.what()).find('\n'), std::string::npos);
+        }
     }
 }

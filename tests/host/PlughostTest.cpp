@@ -23,11 +23,10 @@ namespace {
 class Plughost : public testing::Test, protected CTestFolder {
 protected:
     Plughost() {
-        std::string error;
-        const auto writer = WaveWriter::Create(At("in.wav"), SampleFormat::Float32, 2, 48000, error);
+        const auto writer = WaveWriter::Create(At("in.wav"), SampleFormat::Float32, 2, 48000);
         const std::vector<float> samples(2 * frames, 0.5f);
         writer->Write(reinterpret_cast<const BYTE*>(samples.data()), samples.size() * 4);
-        EXPECT_TRUE(writer->Finish(error));
+        writer->Finish();
     }
 
     // Returns the exit status and stores everything that the program prints in `text`. "F/" in the arguments
@@ -44,10 +43,8 @@ protected:
         return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
     }
     std::vector<float> Read(const std::string& name) {
-        std::string error;
-        const auto reader = WaveReader::Open(At(name), error);
         std::vector<float> samples(4 * frames);
-        samples.resize(reader ? 2 * reader->Read(samples.data(), 2 * frames) : 0);
+        samples.resize(2 * WaveReader::Open(At(name))->Read(samples.data(), 2 * frames));
         return samples;
     }
 
@@ -83,8 +80,7 @@ void LoseFilesWhileTheEditorIsOpen() {
     } cases[] = {{"state", "in.wav"}, {"pipe", "in.wav"}, {"folder/state", "folder"}};
     for (const auto& [state, deleted] : cases) {
         fs::create_directory("folder");
-        std::string error;
-        WaveWriter::Create("in.wav", SampleFormat::Float32, 2, 48000, error)->Finish(error);
+        WaveWriter::Create("in.wav", SampleFormat::Float32, 2, 48000)->Finish();
         const std::string command =
             "'" PLUGHOST_FILE "' '" CHORUSSTEREO_FILE "' --data home in.wav out.wav --editor --save-state " +
             state + " & timeout 60 xdotool search --sync --name ChorusStereo && rm -r " + deleted +
@@ -102,8 +98,7 @@ void LoseFilesWhileTheEditorIsOpen() {
 void SaveTheStateThroughALink() {
     const CTestFolder folder;
     fs::current_path(folder.path);
-    std::string error;
-    WaveWriter::Create("in.wav", SampleFormat::Float32, 2, 48000, error)->Finish(error);
+    WaveWriter::Create("in.wav", SampleFormat::Float32, 2, 48000)->Finish();
     setenv("ASAN_OPTIONS", "detect_leaks=0", 1);
     const std::string program = "'" PLUGHOST_FILE "' '" CHORUSSTEREO_FILE "' --data home ";
     const std::string command = program + "in.wav out.wav --envelope Dry:linear:0:0:0:0 --editor "
@@ -118,8 +113,7 @@ void SaveTheStateThroughALink() {
 void EndWhileTheEditorIsOpen() {
     const CTestFolder folder;
     fs::current_path(folder.path);
-    std::string error;
-    WaveWriter::Create("in.wav", SampleFormat::Float32, 2, 48000, error)->Finish(error);
+    WaveWriter::Create("in.wav", SampleFormat::Float32, 2, 48000)->Finish();
     setenv("ASAN_OPTIONS", "detect_leaks=0", 1);
     const std::string program = "'" PLUGHOST_FILE "' '" CHORUSSTEREO_FILE "' --data home ";
     const std::string openPresets = "mousemove --window %1 380 27 click 1 ";
