@@ -151,41 +151,47 @@ std::string FollowLink(const std::string& path) {
     return error ? path : target.string();
 }
 
-// `handler` is called when a signal asks the program to end, for example after Ctrl+C or because the terminal
-// has been closed.
-void HandleEndingSignals(void (*handler)(int)) {
-    for (const int signal : {SIGHUP, SIGINT, SIGTERM}) {
-        struct sigaction current = {};
-        sigaction(signal, nullptr, &current);
-        const bool isIgnored = current.sa_handler == SIG_IGN; // for example because of nohup
-        if (!isIgnored) std::signal(signal, handler);
-    }
-}
+// The last signal that was postponed, or 0.
+std::atomic<int> postponedSignal = 0;
+// Set while the editor is open, and until the settings that the user has made there have been saved.
+std::atomic<bool> postponesSignals = false;
+// Deleted if a signal ends the program. May be null.
+std::atomic<const char*> temporaryFile = nullptr;
 
 void EndProgram(int signal) {
     std::signal(signal, SIG_DFL);
     std::raise(signal);
 }
 
-// The last signal that was postponed until the user's work has been saved, or 0.
-std::atomic<int> postponedSignal = 0;
+// Called when a signal asks the program to end, for example after Ctrl+C or because the terminal has been
+// closed.
+void HandleEndingSignal(int signal) {
+    if (postponesSignals) {
+        // A closed terminal may send several signals immediately after each other. But if the editor has
+        // stopped responding, the user must still be able to end the program by pressing Ctrl+C again.
+        constexpr time_t patienceSeconds = 5;
+        static std::atomic<time_t> firstTime = 0;
+        const time_t now = std::time(nullptr);
+        const bool isFirst = postponedSignal.exchange(signal) == 0;
+        if (isFirst) firstTime = now;
+        if (now - firstTime <= patienceSeconds) return;
+    }
+    if (const char* const file = temporaryFile) unlink(file);
+    EndProgram(signal);
+}
 
-void PostponeSignal(int signal) {
-    // A closed terminal may send several signals immediately after each other. But if the editor has stopped
-    // responding, the user must still be able to end the program by pressing Ctrl+C again.
-    constexpr time_t patienceSeconds = 5;
-    static std::atomic<time_t> firstTime = 0;
-    const time_t now = std::time(nullptr);
-    if (!postponedSignal)
-        firstTime = now;
-    else if (now - firstTime > patienceSeconds)
-        EndProgram(signal);
-    postponedSignal = signal;
+void InstallSignalHandler() {
+    for (const int signal : {SIGHUP, SIGINT, SIGTERM}) {
+        struct sigaction current = {};
+        sigaction(signal, nullptr, &current);
+        const bool isIgnored = current.sa_handler == SIG_IGN; // for example because of nohup
+        if (!isIgnored) std::signal(signal, HandleEndingSignal);
+    }
 }
 
 // From now on, signals end the program immediately. So does one that has been postponed.
 void StopPostponingSignals() {
-    HandleEndingSignals(EndProgram);
+    postponesSignals = false;
     if (postponedSignal) EndProgram(postponedSignal);
 }
 
@@ -210,7 +216,7 @@ void ShowEditor(const Library& library, IBaseFilter& effect, const Options& opti
         constexpr UINT_PTR timer = 1;
         constexpr UINT intervalMs = 100;
         SetTimer(editor->GetHandle(), timer, intervalMs, CloseEditorAfterSignal);
-        HandleEndingSignals(PostponeSignal);
+        postponesSignals = true;
         editor->Run();
         return;
     }
@@ -305,22 +311,13 @@ void CheckFilesAndDisplay(IBaseFilter& effect, const Options& options) {
 // While this object exists, a signal that ends the program, for example after Ctrl+C, deletes the file first.
 class DeletionOnSignal {
 public:
-    explicit DeletionOnSignal(std::string path) : path_(std::move(path)) {
-        file_ = path_.c_str();
-        HandleEndingSignals(DeleteFileAndEndProgram);
-    }
-    ~DeletionOnSignal() { file_ = nullptr; }
+    explicit DeletionOnSignal(std::string path) : path_(std::move(path)) { temporaryFile = path_.c_str(); }
+    ~DeletionOnSignal() { temporaryFile = nullptr; }
     DeletionOnSignal(const DeletionOnSignal&) = delete;
     DeletionOnSignal& operator=(const DeletionOnSignal&) = delete;
 
 private:
-    static void DeleteFileAndEndProgram(int signal) {
-        if (const char* const file = file_) unlink(file);
-        EndProgram(signal);
-    }
-
     const std::string path_;
-    static inline std::atomic<const char*> file_ = nullptr;
 };
 
 void ReportClipping(const std::string& path, const char* label, int64_t samples, const char* advice) {
@@ -438,6 +435,7 @@ ComPtr<IBaseFilter> CreateEffect(const Library& library) {
 
 // The usage text documents the order of these steps.
 void Run(Options options) {
+    InstallSignalHandler();
     // The state may be saved twice. After the first time, /dev/stdout would lead to the file that was
     // replaced.
     options.saveState = FollowLink(options.saveState);
