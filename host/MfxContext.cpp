@@ -37,13 +37,10 @@ public:
 
     double ToSeconds(double ticks) const {
         double seconds = 0;
-        for (size_t i = 0; i < changes_.size(); ++i) {
-            const bool isLast = i + 1 == changes_.size() || ticks <= changes_[i + 1].ticks;
-            const double endTicks = isLast ? ticks : changes_[i + 1].ticks;
-            seconds += (endTicks - changes_[i].ticks) * SecondsPerTick(i);
-            if (isLast) break;
-        }
-        return seconds;
+        size_t i = 0;
+        for (; i + 1 < changes_.size() && changes_[i + 1].ticks < ticks; ++i)
+            seconds += (changes_[i + 1].ticks - changes_[i].ticks) * SecondsPerTick(i);
+        return seconds + (ticks - changes_[i].ticks) * SecondsPerTick(i);
     }
     double ToTicks(double seconds) const {
         size_t i = 0;
