@@ -42,7 +42,7 @@ int64_t ToBytes(const float* samples, size_t count, SampleFormat format, BYTE* b
     switch (format) {
     case SampleFormat::Float32:
         std::memcpy(bytes, samples, count * sizeof(float));
-        break;
+        return 0; // nothing was clamped
     case SampleFormat::Pcm16:
         for (size_t i = 0; i < count; ++i) {
             const auto value = static_cast<int16_t>(scaled(i, 32767));
@@ -54,7 +54,6 @@ int64_t ToBytes(const float* samples, size_t count, SampleFormat format, BYTE* b
             bytes[i] = static_cast<BYTE>(silence8Bit + scaled(i, 127));
         break;
     }
-    if (format == SampleFormat::Float32) return 0; // nothing was clamped
     const auto wasClamped = [](float sample) { return std::abs(sample) > 1; };
     return std::count_if(samples, samples + count, wasClamped);
 }
