@@ -110,22 +110,21 @@ bool CAudioPluginDefaultSettings::Save() {
     return saved;
 }
 
-void CAudioPluginDefaultSettings::SetSkinFile(const char* path) {
+void CAudioPluginDefaultSettings::SetSkinFile(const char* path) { SetSkinFiles(path, ""); }
+
+void CAudioPluginDefaultSettings::ReplaceSkin() {
+    SetSkinFiles(dataPath_.GetDefaultSkinPath(), GetSkinFile().GetString());
+}
+
+void CAudioPluginDefaultSettings::SetSkinFiles(const char* path, const char* replacedPath) {
     if (!*path) path = dataPath_.GetDefaultSkinPath();
     {
         const CAutoLock hold(skinFileLock_);
-        replacedSkinFile_ = "";
+        replacedSkinFile_ = replacedPath;
         if (skinFile_ == path) return;
         skinFile_ = path;
     }
     skinFileChanged_.Notify();
-}
-
-void CAudioPluginDefaultSettings::ReplaceSkin() {
-    const CCharString replaced = GetSkinFile();
-    SetSkinFile(dataPath_.GetDefaultSkinPath());
-    const CAutoLock hold(skinFileLock_);
-    replacedSkinFile_ = replaced;
 }
 
 void CAudioPluginDefaultSettings::SetInputCCSettings(const IConstMIDICCSettings& settings) {
@@ -176,28 +175,25 @@ bool CAudioPluginDefaultSettings::SerializeTo(Serialization::IWriteDataStream& w
 }
 
 bool CAudioPluginDefaultSettings::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    int32_t version = 0; // an incremental stream may omit it
+    int32_t version = 0;
     bool ok = reader.ReadInt("version", version);
+    if (reader.IsIncremental()) version = GlobalSettingsVersion; // the stream may omit it
     CCharString skinFile;
-    if (reader.ReadString("skinFile", skinFile)) {
-        SetSkinFile(FindStoredPath(skinFile.GetString(), dataFolder_.GetString()).GetString());
-        CCharString replaced;
-        reader.ReadString("replacedSkinFile", replaced);
-        replaced = FindStoredPath(replaced.GetString(), dataFolder_.GetString());
-        const CAutoLock hold(skinFileLock_);
-        replacedSkinFile_ = replaced; // not earlier, because SetSkinFile clears it
-    } else {
-        ok = false;
-    }
+    CCharString replacedSkinFile;
+    const bool hasSkin = reader.ReadString("skinFile", skinFile);
+    reader.ReadString("replacedSkinFile", replacedSkinFile);
+    if (hasSkin)
+        SetSkinFiles(FindStoredPath(skinFile.GetString(), dataFolder_.GetString()).GetString(),
+                     FindStoredPath(replacedSkinFile.GetString(), dataFolder_.GetString()).GetString());
+    ok &= hasSkin;
     ok &= inputs_.DeSerializeFrom(reader, "inputCCSettings");
     ok &= outputs_.DeSerializeFrom(reader, "outputCCSettings");
-    double rateHz = defaultOutputRefreshRate_; // for states of earlier versions, which don't contain the rate
-    if (version >= FirstVersionWithRefreshRate || reader.IsIncremental()) {
-        rateHz = outputRefreshRate_; // remains the same if the stream lacks it
-        ok &= reader.ReadDouble("outputRefreshRate", rateHz);
-        if (!std::isfinite(rateHz) || rateHz < 0) rateHz = defaultOutputRefreshRate_;
-    }
-    SetOutputRefreshRate(rateHz);
+
+    double rateHz = outputRefreshRate_; // remains the same if the stream lacks it
+    const bool mayHaveRate = version >= FirstVersionWithRefreshRate;
+    if (mayHaveRate) ok &= reader.ReadDouble("outputRefreshRate", rateHz);
+    const bool isRateValid = mayHaveRate && std::isfinite(rateHz) && rateHz >= 0;
+    SetOutputRefreshRate(isRateValid ? rateHz : defaultOutputRefreshRate_.load());
     return ok || reader.IsIncremental(); // an incremental stream omits values that haven't changed
 }
 

@@ -104,6 +104,8 @@ private:
         bool DeSerializeFrom(const Serialization::IReadDataStream& reader, const char* key);
     };
 
+    void SetSkinFiles(const char* path, const char* replacedPath); // replacedPath: see GetReplacedSkinFile
+
     const IAudioPluginDataPath& dataPath_;
     const Core::CCharString dataFolder_;
     CSharedCCSettings inputs_{true};
