@@ -207,8 +207,9 @@ bool CAudioPluginInternals::DeSerializeFrom(const IReadDataStream& reader) {
 // Returns whether the stream contained the effect's internal state.
 bool CAudioPluginInternals::ReadState(const IReadDataStream& reader) {
     const bool incremental = reader.IsIncremental();
-    int32_t version = 0; // an incremental stream may omit it, and is read like one of the current version
+    int32_t version = 0;
     reader.ReadInt("version", version);
+    if (incremental) version = StateVersion; // the stream may omit it
     CCharString name = incremental ? presets_.GetProgramName() : "Default";
     reader.ReadString("progName", name);
     presets_.SetProgramName(name.GetString());
@@ -219,7 +220,7 @@ bool CAudioPluginInternals::ReadState(const IReadDataStream& reader) {
         CInputParamsSerializer params(*inputParams_);
         ReadOrReset(reader, "inputParams", params);
     }
-    if (version >= FirstVersionWithObjects || incremental) {
+    if (version >= FirstVersionWithObjects) {
         CInputStringsDeSerializer strings(inputs_.strings);
         ReadOrReset(reader, "inputStrings", strings);
         TInputObjectsDeSerializer curves(inputs_.curves);
@@ -235,7 +236,7 @@ bool CAudioPluginInternals::ReadState(const IReadDataStream& reader) {
 
     bool isDSPStateNew = false;
     ISerializable* const state = effect_ ? effect_->GetInternalDSPState() : nullptr;
-    if (state && (version >= FirstVersionWithDSPState || incremental)) {
+    if (state && version >= FirstVersionWithDSPState) {
         const CAutoLock hold(dspStateLock_);
         isDSPStateNew = reader.ReadObject("internalDSPState", *state);
     }

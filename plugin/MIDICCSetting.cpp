@@ -77,12 +77,12 @@ bool CMIDICCSetting::DeSerializeFrom(const Serialization::IReadDataStream& reade
     const CMIDICCSetting before(*this);
     const bool incremental = reader.IsIncremental();
     // An incremental stream may omit unchanged values. The result is then false, which isn't an error.
-    // It may even omit the version, and is read like a stream of the current version.
     int32_t version = 0;
     bool isComplete = reader.ReadInt("version", version);
+    if (incremental) version = CCSettingVersion; // the stream may omit it
     isComplete &= ReadField(reader, "channel", channel_, &Stream::ReadInt);
     isComplete &= ReadField(reader, "number", number_, &Stream::ReadInt);
-    if (version >= FirstVersionWithAutomation || incremental) {
+    if (version >= FirstVersionWithAutomation) {
         isComplete &= ReadField(reader, "midiEnabled", midiEnabled_, &Stream::ReadBool);
         isComplete &= ReadField(reader, "automationEnabled", automationEnabled_, &Stream::ReadBool);
     } else { // earlier versions had a switch only for MIDI
@@ -95,7 +95,7 @@ bool CMIDICCSetting::DeSerializeFrom(const Serialization::IReadDataStream& reade
     curve_ = curve;
     isComplete &= ReadField(reader, "min", min_, &Stream::ReadDouble);
     isComplete &= ReadField(reader, "max", max_, &Stream::ReadDouble);
-    if (version >= FirstVersionWithType || incremental) {
+    if (version >= FirstVersionWithType) {
         int type = type_;
         isComplete &= ReadEnumByName(reader, "type", type, std::size(TypeNames), TypeNames);
         type_ = type;
