@@ -152,6 +152,14 @@ private:
         model_.AddParam(name, new CConstCaptureParamTimerProxy(param, timers_), usage, Owned);
     }
 
+    template <class Source>
+    static bool CreatesUndoSteps(const Source& source) {
+        if constexpr (std::derived_from<Source, ICaptureParam>)
+            return source.GetInfo().GetType() != ParamBoolean2;
+        else
+            return true;
+    }
+
     // Creates a Proxy<Kind> for each source that the model uses.
     template <template <class> class Proxy, class Kind, class Source>
     void AddProxies(const char* prefix, Containers::IVector<Source>* sources) {
@@ -166,20 +174,19 @@ private:
             auto* const proxy = new Proxy<Kind>(source, timers_, gate_);
             model_.Add<Kind>(name.c_str(), proxy, usage, Owned);
             constexpr bool isWritable = std::derived_from<Proxy<Kind>, TObjectOf<Kind>>;
-            if constexpr (isWritable) {
-                bool createsUndoSteps = true; // except for parameters of the type ParamBoolean2
-                if constexpr (std::is_same_v<Kind, CParamKind>)
-                    createsUndoSteps = source.GetInfo().GetType() != ParamBoolean2;
+            if constexpr (isWritable)
                 AddListeners(proxy->GetValueChangedEvent(),
-                             {listeners_.changed, createsUndoSteps ? listeners_.edited : nullptr});
-            }
-            if (!pausedUsage) continue;
-            // With this parameter, a skin can stop the proxy from following the plug-in.
-            const CParamInfo info(ParamBoolean, 0, 1, 0, pausedName.c_str(), "", "");
-            auto paused =
-                CreateCaptureValueWrapper(proxy, info, &Proxy<Kind>::IsPaused, &Proxy<Kind>::SetPaused);
-            model_.AddParam(pausedName.c_str(), paused.release(), pausedUsage, Owned);
+                             {listeners_.changed, CreatesUndoSteps(source) ? listeners_.edited : nullptr});
+            if (pausedUsage) AddPausedParam(pausedName.c_str(), *proxy, pausedUsage);
         }
+    }
+
+    // With this parameter, a skin can stop the proxy from following the plug-in.
+    template <class Proxy>
+    void AddPausedParam(const char* name, Proxy& proxy, int usage) {
+        const CParamInfo info(ParamBoolean, 0, 1, 0, name, "", "");
+        auto paused = CreateCaptureValueWrapper(&proxy, info, &Proxy::IsPaused, &Proxy::SetPaused);
+        model_.AddParam(name, paused.release(), usage, Owned);
     }
 
     void AddLastMessage(IConstMIDICCMessage& message) {
