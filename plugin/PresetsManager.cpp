@@ -64,18 +64,20 @@ void CPresetsManager::RefreshPresets() {
         position_.isBetween = program < 0;
         if (program >= 0) position_.program = program;
     }
+    defaultProgram_ = FindDefaultProgram();
+}
 
+// The user's default preset has priority over that of the factory.
+int CPresetsManager::FindDefaultProgram() const {
     const auto findDefault = [](const CFolder& folder, const IPresets& presets) {
         int found = -1; // none
         for (const int item : folder.items.store)
             if (Core::AreStringsEqual(presets.Get(item).GetName(), DefaultName)) found = item;
         return found; // "Default.preset" is listed after a copied "Default.PRESET"
     };
-    defaultProgram_ = findDefault(userRoot_, userPresets_);
-    if (defaultProgram_ >= 0)
-        defaultProgram_ += factoryPresets_->GetCount();
-    else
-        defaultProgram_ = findDefault(factoryRoot_, *factoryPresets_);
+    const int userIndex = findDefault(userRoot_, userPresets_);
+    if (userIndex >= 0) return factoryPresets_->GetCount() + userIndex;
+    return findDefault(factoryRoot_, *factoryPresets_);
 }
 
 // Presets in subfolders come first in the list. openFolders contains the parents of this folder. A link to

@@ -89,6 +89,7 @@ private:
     template <class Condition>
     int FindProgram(Condition&& condition) const; // -1: none
     int FindProgramByPath(const char* path) const;
+    int FindDefaultProgram() const;
     void UpdatePosition();
     void SetCurrentFile(const char* path);
     Core::CCharString GetDefaultPresetPath() const; // the user's; empty if the folder is unknown
