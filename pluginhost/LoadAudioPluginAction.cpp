@@ -387,19 +387,15 @@ void CLoadAudioPluginAction::OnEditorMoved() {
 void CLoadAudioPluginAction::ApplyEditorPosition() {
     if (!editorWindow_ || isPlacingEditor_ || !IsModelEnabled()) return;
     const Core::C2DPoint current = editorWindow_->GetPosition();
-    Core::C2DPoint wanted{GetIntValue(editorX_, current.x), GetIntValue(editorY_, current.y)};
+    const Core::C2DPoint wanted{GetIntValue(editorX_, current.x), GetIntValue(editorY_, current.y)};
     // Without position parameters, the window is centred once, and then stays where the user leaves it.
     const bool hasParams = editorX_ || editorY_;
-    const bool isPositionSet =
-        wanted.x != PositionNotSet && wanted.y != PositionNotSet && (hasParams || wasEditorPlaced_);
-    if (!hasParams) wasEditorPlaced_ = true;
-    if (isPositionSet) wanted = GUI::FitRectInVirtualScreen({wanted, editorWindow_->GetSize()});
-    if (isPositionSet && wanted == current) return;
+    const bool isPositionSet = hasParams ? wanted.x != PositionNotSet && wanted.y != PositionNotSet
+                                         : std::exchange(wasEditorPlaced_, true);
     const CScopedFlag placing(isPlacingEditor_); // OnEditorMoved does nothing meanwhile
-    if (isPositionSet)
-        editorWindow_->SetPosition(wanted);
-    else
-        GUI::CenterWindow(*editorWindow_);
+    if (!isPositionSet) return GUI::CenterWindow(*editorWindow_);
+    const Core::C2DPoint visible = GUI::FitRectInVirtualScreen({wanted, editorWindow_->GetSize()});
+    if (visible != current) editorWindow_->SetPosition(visible);
 }
 
 void CLoadAudioPluginAction::OnTopLevelChanged() {
