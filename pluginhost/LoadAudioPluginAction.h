@@ -117,6 +117,7 @@ private:
     void ResetMapping();
     void FreeOwnEntries(CParamsMappingTable& table) const;
     bool ToggleMapping(CParamsMappingTable& table, int32_t param); // returns false if no control is free
+    void MoveControlToParam(size_t slot, int32_t param);
     bool ToggleMapping(int32_t param);
     void MapFromMenu(int32_t param);
     void MapAllParams();

@@ -3,6 +3,8 @@
 #include "gui/dialogs/MessageBox.h"
 #include "pluginhost/LoadAudioPluginAction.h"
 
+#include <algorithm>
+
 namespace Ardel::Audio::PluginHost {
 
 CParamsMappingTable CLoadAudioPluginAction::GetMapping() const {
@@ -76,36 +78,37 @@ void CLoadAudioPluginAction::ResetMapping() {
 // Removes the parameter's mapping or, if there is none, adds one in the first free entry. Returns false if no
 // control is free.
 bool CLoadAudioPluginAction::ToggleMapping(CParamsMappingTable& table, int32_t param) {
-    const CParamsMappingTable::PluginParamIndex wanted(propertyIndex_, param);
-    bool wasMapped = false;
-    const size_t end = table.entries.size();
-    size_t slot = end; // the first free entry, or `end`; its index is also that of its control
-    for (size_t i = 0; i < end; ++i) {
-        auto& entry = table.entries[i];
-        if (entry == wanted) {
-            entry = {};
-            wasMapped = true;
-        } else if (entry.IsFree() && slot == end) {
-            slot = i;
-        }
+    using CEntry = CParamsMappingTable::PluginParamIndex;
+    auto& entries = table.entries;
+    const CEntry wanted(propertyIndex_, param);
+    const bool isMapped = std::find(entries.begin(), entries.end(), wanted) != entries.end();
+    if (isMapped) {
+        std::replace(entries.begin(), entries.end(), wanted, CEntry()); // there may be several
+        return true;
     }
-    if (wasMapped) return true; // the mapping has been removed
-    if (slot == end) {
-        if (slot >= controls_.size()) return false; // no control is free
-        table.entries.emplace_back();
+    const auto firstFree = std::ranges::find_if(entries, &CEntry::IsFree);
+    // The entry has the same index as its control.
+    const auto slot = static_cast<size_t>(firstFree - entries.begin());
+    if (firstFree == entries.end()) {
+        if (slot >= controls_.size()) return false;
+        entries.emplace_back();
     }
-    table.entries[slot] = wanted;
+    entries[slot] = wanted;
+    MoveControlToParam(slot, param);
+    return true;
+}
 
-    // Moves the control to the parameter's position, if both exist.
+// Moves the control to the parameter's position, and tells the user which control it is. Does nothing if the
+// skin has no such control, or the plug-in no such parameter.
+void CLoadAudioPluginAction::MoveControlToParam(size_t slot, int32_t param) {
     auto& params = plugin_->GetProcessor().GetParams();
-    if (slot >= controls_.size() || !controls_[slot] || param >= params.GetCount()) return true;
+    if (slot >= controls_.size() || !controls_[slot] || param >= params.GetCount()) return;
     const ICaptureParam& control = *controls_[slot].Get();
     // Composed before the control is edited, since its listeners may disconnect this action.
     const std::string message =
         std::string(params.Get(param).GetInfo().GetName()) + " mapped to " + GetControlName(slot);
     controls_[slot].Edit(ConvertToControlValue(params.Get(param), control));
     message_.Set(message.c_str());
-    return true;
 }
 
 bool CLoadAudioPluginAction::ToggleMapping(int32_t param) {
