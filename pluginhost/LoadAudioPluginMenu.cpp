@@ -62,9 +62,8 @@ void CLoadAudioPluginAction::Execute() {
 
 void CLoadAudioPluginAction::AddPluginItems(GUI::IMenu& menu) {
     const bool isMissing = !plugin_; // the property contains a plug-in, but it couldn't be loaded
-    // The skin's parameter for showing the editor may be on although the plug-in has no editor. For a missing
-    // plug-in, isShown doesn't matter, because the item explains the error instead.
-    const bool isShown = IsEditorShown() && (HasEditor() || isMissing);
+    // The skin's parameter for showing the editor may be on although the plug-in has no editor.
+    const bool isShown = HasEditor() && IsEditorShown();
     const char* const editorLabel = isMissing ? "More Info" : isShown ? "Hide Editor" : "Show Editor";
     const int editorIndex = AddItem(menu, editorLabel, [this, isShown] { ShowEditorOrError(!isShown); });
     menu.SetItemEnabled(editorIndex, HasEditor() || isMissing);
@@ -130,7 +129,6 @@ void CLoadAudioPluginAction::ShowEditorOrError(bool show) {
     const auto* const missing =
         value && !plugin_ ? Runtime::Query<CVSTAudioPluginPropertyValue>(*value) : nullptr;
     if (!missing) return;
-    // The message doesn't depend on `show`: the menu item "More Info" calls this function with either value.
     const std::string caption = std::string("Error Loading ") + missing->GetName().GetString();
     std::string text =
         std::string("Could not load the following plug-in:\n") + missing->GetPath().GetString() +
