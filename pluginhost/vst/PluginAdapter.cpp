@@ -235,38 +235,35 @@ bool CVSTPluginAdapter::DeSerializeFrom(const IReadDataStream& reader) {
     ok &= reader.ReadInt("uniqueID", id);
     if (id != effect_.uniqueID) return false; // the state belongs to another plug-in
 
-    // Choosing a program changes the plug-in's values, so the program is chosen before the values are
-    // restored.
+    // Choosing a program replaces the plug-in's values. So the functions that restore the values choose the
+    // program, too.
     int32_t program = -1; // unknown, so that ChooseProgram does nothing
     if (stateVersion_ > 1) reader.ReadInt("programNumber", program);
-    if (UsesChunks()) {
-        ChooseProgram(program);
-        ok &= ReadChunk(reader);
-        // The chunk may have chosen another program. Only then is the stored one chosen again, because this
-        // may replace the values from the chunk.
-        if (Dispatch(effect_, effGetProgram) != program) ChooseProgram(program);
-    } else {
-        ok &= ReadParams(reader, program);
-    }
+    ok &= UsesChunks() ? ReadChunk(reader, program) : ReadParams(reader, program);
     Core::CCharString name;
     if (stateVersion_ > 1 && reader.ReadString("programName", name))
         Dispatch(effect_, effSetProgramName, 0, 0, const_cast<char*>(name.GetString()));
     return ok || incremental; // an incremental stream omits values that haven't changed
 }
 
-bool CVSTPluginAdapter::ReadChunk(const IReadDataStream& reader) {
+bool CVSTPluginAdapter::ReadChunk(const IReadDataStream& reader, int32_t program) {
+    ChooseProgram(program);
     Serialization::CByteBlock chunk;
-    if (!reader.ReadData("chunk", chunk)) return false;
-    if (chunk.empty()) return true;
-    const int32_t isProgramOnly = stateVersion_ < 2; // version 1 stored only the current program
-    const auto size = static_cast<VstIntPtr>(chunk.size());
-    chunk.push_back(0); // some plug-ins read the chunk as a null-terminated text
-    Dispatch(effect_, effSetChunk, isProgramOnly, size, chunk.data());
-    return true;
+    const bool isStored = reader.ReadData("chunk", chunk);
+    if (isStored && !chunk.empty()) {
+        const int32_t isProgramOnly = stateVersion_ < 2; // version 1 stored only the current program
+        const auto size = static_cast<VstIntPtr>(chunk.size());
+        chunk.push_back(0); // some plug-ins read the chunk as a null-terminated text
+        Dispatch(effect_, effSetChunk, isProgramOnly, size, chunk.data());
+    }
+    // The chunk may have chosen another program. Only then is the stored one chosen again, because this may
+    // replace the values from the chunk.
+    if (Dispatch(effect_, effGetProgram) != program) ChooseProgram(program);
+    return isStored;
 }
 
-// Choosing the program replaces the parameters' values. An incremental stream omits unchanged values, so
-// these are remembered and set again. The number of available parameters may depend on the program.
+// An incremental stream omits unchanged values, so these are remembered before the program is chosen, and set
+// again afterwards. The number of available parameters may depend on the program.
 bool CVSTPluginAdapter::ReadParams(const IReadDataStream& reader, int32_t program) {
     CVSTHostParamsAdapter& params = processor_.GetParams();
     std::vector<std::optional<double>> values(static_cast<size_t>(params.GetCount()));

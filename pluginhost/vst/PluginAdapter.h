@@ -74,7 +74,7 @@ private:
     static void DestroyOnLoadingThread(CVSTPluginAdapter* plugin);
     void ReadInfo(const char* name);
     bool UsesChunks() const { return (effect_.flags & effFlagsProgramChunks) != 0; }
-    bool ReadChunk(const Serialization::IReadDataStream& reader);
+    bool ReadChunk(const Serialization::IReadDataStream& reader, int32_t program);
     bool ReadParams(const Serialization::IReadDataStream& reader, int32_t program);
     void ChooseProgram(int32_t program); // does nothing if the plug-in has no such program
 
