@@ -36,21 +36,17 @@ void CAudioPluginDefaultSettings::CSharedCCSettings::AssignDefaults(IMIDICCSetti
     const CAutoLock hold(lock);
     const int count = std::min(destination.GetCount(), static_cast<int>(paramRanges.size()));
     // If there are enough controller numbers to give each input its own, the channel doesn't matter.
-    int channel = isInput && count <= controllersPerChannel ? AnyMIDIChannel : 1;
-    int number = isInput ? 0 : 1; // the first output leaves out controller 0, Bank Select
+    const bool usesAnyChannel = isInput && count <= controllersPerChannel;
+    const int first = isInput ? 0 : 1; // the first output leaves out controller 0, Bank Select
     for (int i = 0; i < count; ++i) {
         IMIDICCSetting& setting = destination.Get(i);
-        setting.SetChannel(channel);
-        setting.SetNumber(number);
+        const int channel = 1 + (first + i) / controllersPerChannel % channels; // channel 1 follows the last
+        setting.SetChannel(usesAnyChannel ? AnyMIDIChannel : channel);
+        setting.SetNumber((first + i) % controllersPerChannel);
         setting.SetMIDIEnabled(false);
         setting.SetAutomationEnabled(isInput);
         setting.SetMin(paramRanges[static_cast<size_t>(i)].min);
         setting.SetMax(paramRanges[static_cast<size_t>(i)].max);
-        ++number;
-        if (number < controllersPerChannel) continue;
-        // The next setting, if any, gets the first controller of the next channel.
-        number = 0;
-        channel = channel % channels + 1; // the last channel is followed by channel 1
     }
 }
 
