@@ -210,14 +210,15 @@ bool CPresetsManager::LoadAdjacentPreset(int direction) {
 // Loading waits for other threads, which may need the lock to get the program's name. So the lock isn't held
 // then, and a user preset is copied first, because another thread may refresh the list.
 bool CPresetsManager::LoadProgram(int program) {
-    CXMLPresetFile userPreset;
+    const int userIndex = program - factoryPresets_->GetCount();
+    if (userIndex < 0) return factoryPresets_->Get(program).Load();
+    CXMLPresetFile preset;
     {
         const CAutoLock hold(programLock_);
-        const int userIndex = program - factoryPresets_->GetCount(); // negative for factory presets
         if (userIndex >= userPresets_.GetCount()) return false;
-        if (userIndex >= 0) userPreset = userPresets_.At(userIndex);
+        preset = userPresets_.At(userIndex);
     }
-    return program < factoryPresets_->GetCount() ? factoryPresets_->Get(program).Load() : userPreset.Load();
+    return preset.Load();
 }
 
 bool CPresetsManager::SavePreset(const char* path) {
