@@ -89,6 +89,14 @@ TEST_F(AudioPluginDefaultSettingsTest, RestoresSettingsEvenIfTheNumberOfParamete
     first.SetSkinFile("/elsewhere/skin.xml");
     first.Save();
     EXPECT_STREQ(CInstance(paths, 2).GetSkinFile().GetString(), "/elsewhere/skin.xml");
+
+    first.ReplaceSkin();
+    first.Save();
+    CInstance other(paths, 2);
+    EXPECT_STREQ(other.GetSkinFile().GetString(), paths.GetDefaultSkinPath());
+    EXPECT_STREQ(other.GetReplacedSkinFile().GetString(), "/elsewhere/skin.xml");
+    other.SetSkinFile(paths.GetDefaultSkinPath());
+    EXPECT_STREQ(other.GetReplacedSkinFile().GetString(), "") << "the user has chosen this skin";
 }
 
 TEST_F(AudioPluginDefaultSettingsTest, LoadsChangesOfOtherProgramsUnlessItsOwnAreUnsaved) {
