@@ -199,27 +199,30 @@ void CloseEditorAfterSignal(HWND window, UINT, UINT_PTR, DWORD) {
     if (postponedSignal) PostMessageA(window, WM_CLOSE, 0, 0);
 }
 
-// Returns when the window has been closed or the screenshot saved.
-void ShowEditor(const Library& library, IBaseFilter& effect, const Options& options) {
-    const bool takesScreenshot = !options.screenshot.empty();
-    std::optional<MessageReader> reader; // closes dialogs that nobody would see
-    if (takesScreenshot) {
-        platform::headless::Start();
-        reader.emplace();
-    }
+std::unique_ptr<EditorWindow> OpenEditor(const Library& library, IBaseFilter& effect,
+                                         const Options& options) {
     std::string error;
     const std::string title = std::filesystem::path(options.plugin).stem();
-    const auto editor = EditorWindow::Open(library, effect, title, error);
+    auto editor = EditorWindow::Open(library, effect, title, error);
     RequireOfPlugin(editor != nullptr, error);
-    if (!takesScreenshot) {
-        // Signal handlers can't close windows, so a timer does.
-        constexpr UINT_PTR timer = 1;
-        constexpr UINT intervalMs = 100;
-        SetTimer(editor->GetHandle(), timer, intervalMs, CloseEditorAfterSignal);
-        postponesSignals = true;
-        editor->Run();
-        return;
-    }
+    return editor;
+}
+
+// Returns when the window has been closed.
+void ShowEditor(const Library& library, IBaseFilter& effect, const Options& options) {
+    const auto editor = OpenEditor(library, effect, options);
+    // Signal handlers can't close windows, so a timer does.
+    constexpr UINT_PTR timer = 1;
+    constexpr UINT intervalMs = 100;
+    SetTimer(editor->GetHandle(), timer, intervalMs, CloseEditorAfterSignal);
+    postponesSignals = true;
+    editor->Run();
+}
+
+void SaveScreenshot(const Library& library, IBaseFilter& effect, const Options& options) {
+    platform::headless::Start();
+    const MessageReader reader; // closes dialogs that nobody would see
+    const auto editor = OpenEditor(library, effect, options);
     const platform::headless::Picture picture = TakeScreenshot(*editor);
     RequireOfPlugin(!picture.pixels.empty(), "the plug-in's editor is empty, so no picture was saved");
     Require(SavePng(picture, options.screenshot), options.screenshot + ": cannot be written");
@@ -455,10 +458,14 @@ void Run(Options options) {
         AddEnvelope(automation, envelope);
     if (options.list) PrintParameters(*effect);
     CheckFilesAndDisplay(*effect, options);
-    if (options.editor) ShowEditor(*library, *effect, options);
+    const bool takesScreenshot = !options.screenshot.empty(); // instead of showing the editor to the user
+    if (takesScreenshot)
+        SaveScreenshot(*library, *effect, options);
+    else if (options.editor)
+        ShowEditor(*library, *effect, options);
 
     const bool savesState = !options.saveState.empty();
-    const bool savesUsersWork = savesState && options.editor && options.screenshot.empty();
+    const bool savesUsersWork = savesState && options.editor && !takesScreenshot;
     const bool wasInterrupted = postponedSignal != 0; // for example by Ctrl+C while the editor was open
     const bool playsSound = !options.input.empty() && !wasInterrupted;
     if (playsSound && savesUsersWork)
