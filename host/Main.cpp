@@ -153,7 +153,7 @@ std::string FollowLink(const std::string& path) {
 
 // The last signal that was postponed, or 0.
 std::atomic<int> postponedSignal = 0;
-// Set while the editor is open, and until the settings that the user has made there have been saved.
+// Set when the editor opens. StopPostponingSignals resets it, normally when the user's settings are saved.
 std::atomic<bool> postponesSignals = false;
 // Deleted if a signal ends the program. May be null.
 std::atomic<const char*> temporaryFile = nullptr;
@@ -172,14 +172,16 @@ void HandleEndingSignal(int signal) {
         constexpr time_t patienceSeconds = 5;
         static std::atomic<time_t> firstTime = 0;
         const time_t now = std::time(nullptr);
-        const bool isFirst = postponedSignal.exchange(signal) == 0;
-        if (isFirst) firstTime = now;
+        // firstTime is set first, because another signal may interrupt this function after each line.
+        if (!postponedSignal) firstTime = now;
+        postponedSignal = signal;
         if (now - firstTime <= patienceSeconds) return;
     }
     if (const char* const file = temporaryFile) unlink(file);
     EndProgram(signal);
 }
 
+// Called each time it is needed, because a plug-in's library may have installed a handler of its own.
 void InstallSignalHandler() {
     for (const int signal : {SIGHUP, SIGINT, SIGTERM}) {
         struct sigaction current = {};
@@ -216,6 +218,7 @@ void ShowEditor(const Library& library, IBaseFilter& effect, const Options& opti
     constexpr UINT intervalMs = 100;
     SetTimer(editor->GetHandle(), timer, intervalMs, CloseEditorAfterSignal);
     postponesSignals = true;
+    InstallSignalHandler();
     editor->Run();
 }
 
@@ -314,7 +317,10 @@ void CheckFilesAndDisplay(IBaseFilter& effect, const Options& options) {
 // While this object exists, a signal that ends the program, for example after Ctrl+C, deletes the file first.
 class DeletionOnSignal {
 public:
-    explicit DeletionOnSignal(std::string path) : path_(std::move(path)) { temporaryFile = path_.c_str(); }
+    explicit DeletionOnSignal(std::string path) : path_(std::move(path)) {
+        temporaryFile = path_.c_str();
+        InstallSignalHandler();
+    }
     ~DeletionOnSignal() { temporaryFile = nullptr; }
     DeletionOnSignal(const DeletionOnSignal&) = delete;
     DeletionOnSignal& operator=(const DeletionOnSignal&) = delete;
@@ -438,7 +444,6 @@ ComPtr<IBaseFilter> CreateEffect(const Library& library) {
 
 // The usage text documents the order of these steps.
 void Run(Options options) {
-    InstallSignalHandler();
     // The state may be saved twice. After the first time, /dev/stdout would lead to the file that was
     // replaced.
     options.saveState = FollowLink(options.saveState);
