@@ -7,14 +7,12 @@
 namespace drawing {
 
 DeviceContext::DeviceContext() {
-    void* handle = AddObject(std::make_shared<Bitmap>(1, 1, BitmapFormat{}));
-    initialBitmap = Selection<Bitmap>(handle);
-    bitmap = initialBitmap;
-    RemoveObject(handle); // takes effect when the bitmap is no longer selected
+    bitmap = initialBitmap = std::make_shared<Bitmap>(1, 1, BitmapFormat{});
+    RemoveObject(AddObject(bitmap)); // gives the bitmap a handle, but only this context keeps it alive
 }
 
 Raster DeviceContext::Pixels() const {
-    if (!surface) return bitmap ? bitmap->Pixels() : Raster{};
+    if (!surface) return bitmap->Pixels();
     Raster raster;
     if (!surface->buffer || surface->buffer->pixels.empty()) return raster;
     PixelBuffer& buffer = *surface->buffer;
@@ -52,7 +50,6 @@ Region DeviceContext::ClipAndMarkChanged(const RECT& area) {
 using drawing::DeviceContext;
 using drawing::Find;
 using drawing::FindDC;
-using drawing::Selection;
 
 // ---- Window contexts
 
@@ -99,25 +96,19 @@ BOOL DeleteObject(HGDIOBJ object) { return !Find<DeviceContext>(object) && drawi
 
 // ---- Selected objects
 
-namespace {
-
-template <typename Type>
-HGDIOBJ ReplaceSelection(Selection<Type>& current, HGDIOBJ object) {
-    return std::exchange(current, Selection<Type>(object)).Handle();
-}
-
-} // namespace
-
 HGDIOBJ SelectObject(HDC dc, HGDIOBJ object) {
     const auto context = FindDC(dc);
     const auto chosen = drawing::FindObject(object);
     if (!context || !chosen) return nullptr;
-    if (dynamic_cast<drawing::Pen*>(chosen.get())) return ReplaceSelection(context->state.pen, object);
-    if (dynamic_cast<drawing::Brush*>(chosen.get())) return ReplaceSelection(context->state.brush, object);
-    if (dynamic_cast<drawing::Font*>(chosen.get())) return ReplaceSelection(context->state.font, object);
+    if (const auto pen = std::dynamic_pointer_cast<drawing::Pen>(chosen))
+        return std::exchange(context->state.pen, pen)->Handle();
+    if (const auto brush = std::dynamic_pointer_cast<drawing::Brush>(chosen))
+        return std::exchange(context->state.brush, brush)->Handle();
+    if (const auto font = std::dynamic_pointer_cast<drawing::Font>(chosen))
+        return std::exchange(context->state.font, font)->Handle();
     const bool drawsInWindow = context->surface.has_value(); // then it can't draw on a bitmap
-    if (dynamic_cast<drawing::Bitmap*>(chosen.get()) && !drawsInWindow)
-        return ReplaceSelection(context->bitmap, object);
+    if (const auto bitmap = std::dynamic_pointer_cast<drawing::Bitmap>(chosen); bitmap && !drawsInWindow)
+        return std::exchange(context->bitmap, bitmap)->Handle();
     return nullptr;
 }
 
@@ -126,13 +117,13 @@ HGDIOBJ GetCurrentObject(HDC dc, UINT kind) {
     if (!context) return nullptr;
     switch (kind) {
     case OBJ_PEN:
-        return context->state.pen.Handle();
+        return context->state.pen->Handle();
     case OBJ_BRUSH:
-        return context->state.brush.Handle();
+        return context->state.brush->Handle();
     case OBJ_FONT:
-        return context->state.font.Handle();
+        return context->state.font->Handle();
     case OBJ_BITMAP:
-        return context->bitmap.Handle();
+        return context->bitmap ? context->bitmap->Handle() : nullptr;
     default:
         return nullptr;
     }

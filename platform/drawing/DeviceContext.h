@@ -22,9 +22,9 @@ constexpr int ClampCoordinate(int64_t coordinate) {
 class DeviceContext : public Object {
 public:
     struct State {
-        Selection<Pen> pen{GetStockObject(BLACK_PEN)};
-        Selection<Brush> brush{GetStockObject(WHITE_BRUSH)};
-        Selection<Font> font{GetStockObject(SYSTEM_FONT)};
+        std::shared_ptr<Pen> pen = Find<Pen>(GetStockObject(BLACK_PEN));
+        std::shared_ptr<Brush> brush = Find<Brush>(GetStockObject(WHITE_BRUSH));
+        std::shared_ptr<Font> font = Find<Font>(GetStockObject(SYSTEM_FONT));
         COLORREF textColor = RGB(0, 0, 0);
         COLORREF backColor = RGB(255, 255, 255);
         int backMode = OPAQUE;
@@ -39,8 +39,8 @@ public:
 
     State state;
     std::vector<State> savedStates;
-    Selection<Bitmap> initialBitmap; // kept, since callers usually select it again at the end
-    Selection<Bitmap> bitmap;
+    std::shared_ptr<Bitmap> initialBitmap; // kept, since callers usually select it again at the end
+    std::shared_ptr<Bitmap> bitmap;        // null in a window context
     HWND window = nullptr;
     std::optional<WindowSurface> surface; // none in a memory context
     RECT changedArea{};                   // in pixels of the surface's buffer

@@ -5,6 +5,8 @@
 
 #include <mutex>
 #include <unordered_map>
+#include <utility>
+#include <vector>
 
 namespace drawing {
 
@@ -16,76 +18,56 @@ public:
         return table;
     }
 
-    void* Add(std::shared_ptr<Object> object) {
+    void* Add(const std::shared_ptr<Object>& object) {
         std::lock_guard guard(lock_);
-        next_ += 4;
-        objects_.emplace(next_, std::move(object));
-        return reinterpret_cast<void*>(next_);
+        lastHandle_ += 4;
+        object->handle_ = reinterpret_cast<void*>(lastHandle_);
+        objects_.emplace(object->handle_, object);
+        object->self_ = object;
+        return object->handle_;
     }
 
     std::shared_ptr<Object> Find(const void* handle) {
         std::lock_guard guard(lock_);
-        const auto found = objects_.find(Key(handle));
-        return found == objects_.end() ? nullptr : found->second;
+        const auto found = objects_.find(handle);
+        return found == objects_.end() ? nullptr : found->second.lock();
     }
 
     bool Remove(const void* handle) {
-        // Destroyed after the lock is released: the destructor of a device context calls Deselect.
-        std::shared_ptr<Object> removed;
+        // Released after the lock, which the object's destructor takes, too.
+        const std::shared_ptr<Object> object = Find(handle);
         std::lock_guard guard(lock_);
-        const auto found = objects_.find(Key(handle));
-        if (found == objects_.end() || found->second->isDeletePending_ || found->second->isPermanent_)
-            return false;
-        if (found->second->selections_ > 0) {
-            found->second->isDeletePending_ = true;
-        } else {
-            removed = std::move(found->second);
-            objects_.erase(found);
-        }
-        return true;
+        return object && std::exchange(object->self_, nullptr);
     }
 
+    // From now on, Remove has nothing to release.
     void MakePermanent(const void* handle) {
+        const std::shared_ptr<Object> object = Find(handle);
         std::lock_guard guard(lock_);
-        if (const auto found = objects_.find(Key(handle)); found != objects_.end())
-            found->second->isPermanent_ = true;
+        if (object) permanentObjects_.push_back(std::move(object->self_));
     }
 
-    std::shared_ptr<Object> Select(const void* handle) {
+    void OnDestroyed(const void* handle) {
         std::lock_guard guard(lock_);
-        const auto found = objects_.find(Key(handle));
-        if (found == objects_.end()) return nullptr;
-        found->second->selections_++;
-        return found->second;
-    }
-
-    void Deselect(const void* handle) {
-        std::shared_ptr<Object> removed; // destroyed after the lock is released, as in Remove
-        std::lock_guard guard(lock_);
-        const auto found = objects_.find(Key(handle));
-        if (found == objects_.end()) return;
-        const int remainingSelections = --found->second->selections_;
-        if (remainingSelections == 0 && found->second->isDeletePending_) {
-            removed = std::move(found->second);
-            objects_.erase(found);
-        }
+        objects_.erase(handle);
     }
 
 private:
-    static uintptr_t Key(const void* handle) { return reinterpret_cast<uintptr_t>(handle); }
-
     std::mutex lock_;
-    std::unordered_map<uintptr_t, std::shared_ptr<Object>> objects_;
+    std::unordered_map<const void*, std::weak_ptr<Object>> objects_;
+    std::vector<std::shared_ptr<Object>> permanentObjects_;
     // Smaller numbers aren't used as handles: in place of a brush, for example, they mean a system colour.
-    uintptr_t next_ = 0x10000;
+    uintptr_t lastHandle_ = 0x10000;
 };
 
-void* AddObject(std::shared_ptr<Object> object) { return ObjectTable::Get().Add(std::move(object)); }
+Object::~Object() {
+    if (handle_) ObjectTable::Get().OnDestroyed(handle_);
+}
+
+void* AddObject(const std::shared_ptr<Object>& object) { return ObjectTable::Get().Add(object); }
 std::shared_ptr<Object> FindObject(const void* handle) { return ObjectTable::Get().Find(handle); }
 bool RemoveObject(const void* handle) { return ObjectTable::Get().Remove(handle); }
 void MakePermanent(const void* handle) { ObjectTable::Get().MakePermanent(handle); }
-std::shared_ptr<Object> BeginSelection(const void* handle) { return ObjectTable::Get().Select(handle); }
-void EndSelection(const void* handle) { ObjectTable::Get().Deselect(handle); }
 
 } // namespace drawing
 

@@ -9,9 +9,13 @@
 
 namespace drawing {
 
+// An object exists until DeleteObject has been called and no device context uses it any more.
 class Object {
 public:
-    virtual ~Object() = default;
+    Object() = default;
+    Object(const Object&) = delete;
+    virtual ~Object();
+    void* Handle() const { return handle_; }
     // Implements GetObjectA for this kind of object.
     virtual int CopyDescription(int /*size*/, void* /*description*/) const { return 0; }
 
@@ -26,14 +30,13 @@ protected:
 
 private:
     friend class ObjectTable;
-    int selections_ = 0;
-    bool isDeletePending_ = false; // DeleteObject was called while a device context used the object
-    bool isPermanent_ = false;
+    void* handle_ = nullptr;
+    std::shared_ptr<Object> self_; // keeps the object alive until RemoveObject is called
 };
 
-void* AddObject(std::shared_ptr<Object> object);
+void* AddObject(const std::shared_ptr<Object>& object);
 std::shared_ptr<Object> FindObject(const void* handle);
-// Deletes the object as soon as it isn't selected. False if it is permanent or was removed before.
+// Deletes the object as soon as nobody uses it. Returns false if it is permanent or was removed before.
 bool RemoveObject(const void* handle);
 void MakePermanent(const void* handle);
 
@@ -46,43 +49,5 @@ template <typename Type>
 std::shared_ptr<Type> Find(const void* handle) {
     return std::dynamic_pointer_cast<Type>(FindObject(handle));
 }
-
-// RemoveObject doesn't delete an object until each BeginSelection has been followed by an EndSelection.
-// BeginSelection returns null if the handle is invalid.
-std::shared_ptr<Object> BeginSelection(const void* handle);
-void EndSelection(const void* handle);
-
-// Refers to an object that a device context uses, and keeps its handle valid even if DeleteObject is called.
-template <typename Type>
-class Selection {
-public:
-    Selection() = default;
-    explicit Selection(void* chosen) : object_(std::dynamic_pointer_cast<Type>(BeginSelection(chosen))) {
-        if (object_)
-            handle_ = chosen;
-        else
-            EndSelection(chosen); // undoes BeginSelection if the object has another type
-    }
-    Selection(const Selection& other) : Selection(other.handle_) {}
-    Selection(Selection&& other) noexcept
-        : handle_(std::exchange(other.handle_, nullptr)), object_(std::move(other.object_)) {}
-    Selection& operator=(Selection other) noexcept {
-        std::swap(handle_, other.handle_);
-        std::swap(object_, other.object_);
-        return *this;
-    }
-    ~Selection() {
-        if (handle_) EndSelection(handle_);
-    }
-
-    void* Handle() const { return handle_; }
-    Type* operator->() const { return object_.get(); }
-    Type& operator*() const { return *object_; }
-    explicit operator bool() const { return object_ != nullptr; }
-
-private:
-    void* handle_ = nullptr;
-    std::shared_ptr<Type> object_;
-};
 
 } // namespace drawing
