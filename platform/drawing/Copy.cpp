@@ -44,23 +44,21 @@ private:
     }
 };
 
-// `area` is part of the target. The pixel at (x, y) comes from (x + dx, y + dy) of the source. If only the
-// target has 1-bit pixels, source pixels of the colour `colorOfOnes` become 1, and all others 0.
-void CopyPart(const Raster& to, const Raster& from, const RECT& area, int dx, int dy, uint32_t colorOfOnes) {
+// If only the target has 1-bit pixels, source pixels of the colour `colorOfOnes` become 1, and all others 0.
+void CopyPart(const Raster& to, const Raster& from, const RECT& area, uint32_t colorOfOnes) {
     const int width = Width(area);
     const bool bothHave32Bits = to.bits == 32 && from.bits == 32;
     const bool haveSamePalette =
         to.palette && from.palette && to.bits == from.bits && to.palette->colors == from.palette->colors;
     std::vector<uint32_t> colors(bothHave32Bits ? 0 : static_cast<size_t>(width));
     for (int y = area.top; y < area.bottom; y++) {
-        const int fromX = area.left + dx, fromY = y + dy;
         if (bothHave32Bits) {
-            to.Write(area.left, y, width, from.AddressOf(fromX, fromY));
+            to.Write(area.left, y, width, from.AddressOf(area.left, y));
         } else if (haveSamePalette) {
-            for (int x = 0; x < width; x++)
-                to.WriteIndex(area.left + x, y, from.ReadIndex(fromX + x, fromY));
+            for (int x = area.left; x < area.right; x++)
+                to.WriteIndex(x, y, from.ReadIndex(x, y));
         } else {
-            from.Read(fromX, fromY, width, colors.data());
+            from.Read(area.left, y, width, colors.data());
             if (to.bits == 1 && from.bits != 1) {
                 for (int x = 0; x < width; x++) {
                     const bool becomesOne = (colors[static_cast<size_t>(x)] | opaque) == colorOfOnes;
@@ -81,10 +79,9 @@ pixman_image_t* CreateImage(const Raster& raster, const RECT& area, pixman_forma
 
 // Calculates source * constantAlpha + target * (1 - sourceAlpha * constantAlpha), with alphas from 0 to 1.
 // pixman's operator "over" does this; it rounds each product and clamps the sum to 255.
-void Blend32Bits(const Raster& to, const Raster& from, const RECT& area, const RECT& fromArea,
-                 const BLENDFUNCTION& blend) {
+void Blend32Bits(const Raster& to, const Raster& from, const RECT& area, const BLENDFUNCTION& blend) {
     const bool usesSourceAlpha = from.hasAlpha && blend.AlphaFormat == AC_SRC_ALPHA;
-    pixman_image_t* source = CreateImage(from, fromArea, usesSourceAlpha ? PIXMAN_a8r8g8b8 : PIXMAN_x8r8g8b8);
+    pixman_image_t* source = CreateImage(from, area, usesSourceAlpha ? PIXMAN_a8r8g8b8 : PIXMAN_x8r8g8b8);
     pixman_image_t* target = CreateImage(to, area, PIXMAN_a8r8g8b8);
     pixman_image_t* constantAlpha = nullptr;
     if (blend.SourceConstantAlpha != 255) {
@@ -104,36 +101,47 @@ void Blend32Bits(const Raster& to, const Raster& from, const RECT& area, const R
         if (image) pixman_image_unref(image);
 }
 
-// `area` is part of the target. The pixel at (x, y) is blended with (x + dx, y + dy) of the source.
-void BlendPart(const Raster& to, const Raster& from, const RECT& area, int dx, int dy,
-               const BLENDFUNCTION& blend) {
+void BlendPart(const Raster& to, const Raster& from, const RECT& area, const BLENDFUNCTION& blend) {
     constexpr int maxSide = 32766; // pixman doesn't draw larger areas
     if (Width(area) > maxSide || Height(area) > maxSide) {
         for (LONG top = area.top; top < area.bottom; top += maxSide)
             for (LONG left = area.left; left < area.right; left += maxSide)
-                BlendPart(to, from, Intersect(area, {left, top, left + maxSide, top + maxSide}), dx, dy,
-                          blend);
+                BlendPart(to, from, Intersect(area, {left, top, left + maxSide, top + maxSide}), blend);
         return;
     }
     // Rasters of other depths are blended by way of a 32-bit copy.
     if (to.bits != 32) {
         const TemporaryRaster blended(to, area);
-        BlendPart(blended.raster, from, area, dx, dy, blend);
+        BlendPart(blended.raster, from, area, blend);
         for (int y = area.top; y < area.bottom; y++)
             to.Write(area.left, y, Width(area), blended.raster.AddressOf(area.left, y));
         return;
     }
-    const RECT fromArea = Moved(area, dx, dy);
     if (from.bits == 32)
-        Blend32Bits(to, from, area, fromArea, blend);
+        Blend32Bits(to, from, area, blend);
     else
-        Blend32Bits(to, TemporaryRaster(from, fromArea).raster, area, fromArea, blend);
+        Blend32Bits(to, TemporaryRaster(from, area).raster, area, blend);
 }
 
 // The source colour that becomes 1 in a one-bit bitmap; all others become 0.
 uint32_t GetColorOfOnes(const DeviceContext& from) {
     const Raster source = from.Pixels();
     return source.bits == 1 ? source.palette->colors[1] : drawing::FromColorRef(from.state.backColor);
+}
+
+// Calls draw(target, source, part) for each rectangle of `area` that exists in the source and can be drawn.
+template <typename Draw>
+void DrawParts(DeviceContext& to, const RECT& area, Raster source, Draw draw) {
+    const Region region = to.ClipAndMarkChanged(Intersect(area, source.bounds));
+    if (region.IsEmpty()) return;
+    const Raster target = to.Pixels();
+    std::optional<TemporaryRaster> sourceCopy;
+    if (source.data == target.data) { // the areas may overlap
+        sourceCopy.emplace(source, region.Bounds());
+        source = sourceCopy->raster;
+    }
+    for (const RECT& part : region.Rectangles())
+        draw(target, source, part);
 }
 
 struct Transfer {
@@ -153,44 +161,28 @@ struct Transfer {
     }
     bool IsValid() const { return to && from; }
 
-    // Calls draw(target, source, part, dx, dy) for each rectangle of the target that can be drawn. The pixel
-    // at (x, y) of the target comes from (x + dx, y + dy) of the source.
     template <typename Draw>
     void DrawUnscaled(Draw draw) {
-        const int dx = fromArea.left - toArea.left, dy = fromArea.top - toArea.top;
-        Raster source = from->Pixels();
-        const RECT sourceBounds = Moved(source.bounds, -dx, -dy); // in the target's coordinates
-        const Region region = to->ClipAndMarkChanged(Intersect(toArea, sourceBounds));
-        if (region.IsEmpty()) return;
-        const Raster target = to->Pixels();
-        std::optional<TemporaryRaster> sourceCopy;
-        if (source.data == target.data) { // the areas may overlap
-            sourceCopy.emplace(source, Moved(region.Bounds(), dx, dy));
-            source = sourceCopy->raster;
-        }
-        for (const RECT& part : region.Rectangles())
-            draw(target, source, part, dx, dy);
+        const int dx = toArea.left - fromArea.left, dy = toArea.top - fromArea.top;
+        DrawParts(*to, toArea, from->Pixels().MovedBy(dx, dy), draw);
     }
 
-    // Scales the source to the target's area before it calls draw, with dx and dy 0. Returns false if one of
-    // the areas is empty.
+    // Returns false if one of the areas is empty.
     template <typename Draw>
     bool DrawScaled(drawing::ScaleFunction scale, Draw draw) {
         const Raster source = from->Pixels();
         if (Width(toArea) <= 0 || Height(toArea) <= 0 || Width(fromArea) <= 0 || Height(fromArea) <= 0 ||
             Width(source.bounds) <= 0)
             return false;
-        const Region region = to->ClipAndMarkChanged(toArea);
-        if (region.IsEmpty()) return true;
-        const RECT neededArea = region.Bounds();
+        const Region drawable = to->ClipToDrawable(toArea);
+        if (drawable.IsEmpty()) return true;
+        const RECT neededArea = drawable.Bounds();
         const drawing::Scaling scaling{.fromArea = fromArea,
                                        .toSize = {Width(toArea), Height(toArea)},
                                        .wanted = Moved(neededArea, -toArea.left, -toArea.top)};
         TemporaryRaster scaled(neededArea, scale(source, scaling));
         scaled.raster.hasAlpha = source.hasAlpha;
-        const Raster target = to->Pixels();
-        for (const RECT& part : region.Rectangles())
-            draw(target, scaled.raster, part, 0, 0);
+        DrawParts(*to, neededArea, scaled.raster, draw);
         return true;
     }
 };
@@ -201,8 +193,8 @@ BOOL BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, in
     Transfer transfer(to, x, y, width, height, from, fromX, fromY, width, height);
     if (!transfer.IsValid() || operation != SRCCOPY) return FALSE;
     const uint32_t colorOfOnes = GetColorOfOnes(*transfer.from);
-    transfer.DrawUnscaled([&](const Raster& target, const Raster& source, const RECT& part, int dx, int dy) {
-        CopyPart(target, source, part, dx, dy, colorOfOnes);
+    transfer.DrawUnscaled([&](const Raster& target, const Raster& source, const RECT& part) {
+        CopyPart(target, source, part, colorOfOnes);
     });
     return TRUE;
 }
@@ -214,8 +206,8 @@ BOOL StretchBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX
     const uint32_t colorOfOnes = GetColorOfOnes(*transfer.from);
     const auto scale =
         transfer.to->state.stretchMode == COLORONCOLOR ? drawing::ScaleToNearest : drawing::Scale;
-    const auto draw = [&](const Raster& target, const Raster& source, const RECT& part, int dx, int dy) {
-        CopyPart(target, source, part, dx, dy, colorOfOnes);
+    const auto draw = [&](const Raster& target, const Raster& source, const RECT& part) {
+        CopyPart(target, source, part, colorOfOnes);
     };
     return transfer.DrawScaled(scale, draw);
 }
@@ -224,8 +216,8 @@ BOOL AlphaBlend(HDC to, int x, int y, int width, int height, HDC from, int fromX
                 int fromHeight, BLENDFUNCTION blend) {
     Transfer transfer(to, x, y, width, height, from, fromX, fromY, fromWidth, fromHeight);
     if (!transfer.IsValid() || blend.BlendOp != AC_SRC_OVER) return FALSE;
-    const auto draw = [&](const Raster& target, const Raster& source, const RECT& part, int dx, int dy) {
-        BlendPart(target, source, part, dx, dy, blend);
+    const auto draw = [&](const Raster& target, const Raster& source, const RECT& part) {
+        BlendPart(target, source, part, blend);
     };
     if (width == fromWidth && height == fromHeight) {
         transfer.DrawUnscaled(draw);

@@ -13,18 +13,14 @@ DeviceContext::DeviceContext() {
 
 Raster DeviceContext::Pixels() const {
     if (!surface) return bitmap->Pixels();
-    Raster raster;
-    if (!surface->buffer || surface->buffer->pixels.empty()) return raster;
+    if (!surface->buffer || surface->buffer->pixels.empty()) return {};
     PixelBuffer& buffer = *surface->buffer;
-    raster.data = reinterpret_cast<uint8_t*>(buffer.pixels.data());
-    raster.stride = static_cast<ptrdiff_t>(buffer.width) * 4;
-    const POINT surfaceInBuffer = surface->origin;
-    raster.origin = surfaceInBuffer;
+    const Raster wholeBuffer{.data = reinterpret_cast<uint8_t*>(buffer.pixels.data()),
+                             .stride = static_cast<ptrdiff_t>(buffer.width) * 4,
+                             .bounds = {0, 0, buffer.width, buffer.height}};
+    Raster raster = wholeBuffer.MovedBy(-surface->origin.x, -surface->origin.y);
     // The surface of a child window may extend beyond the buffer, which belongs to the top-level window.
-    const RECT surfaceArea{0, 0, surface->size.cx, surface->size.cy};
-    const RECT bufferOnSurface =
-        platform::Moved({0, 0, buffer.width, buffer.height}, -surfaceInBuffer.x, -surfaceInBuffer.y);
-    raster.bounds = platform::Intersect(bufferOnSurface, surfaceArea);
+    raster.bounds = platform::Intersect(raster.bounds, {0, 0, surface->size.cx, surface->size.cy});
     return raster;
 }
 

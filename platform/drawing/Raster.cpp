@@ -1,5 +1,7 @@
 #include "platform/drawing/Raster.h"
 
+#include "platform/Rect.h"
+
 #include <algorithm>
 #include <climits>
 
@@ -25,6 +27,13 @@ int Palette::FindNearest(uint32_t color) const {
         }
     }
     return best;
+}
+
+Raster Raster::MovedBy(int dx, int dy) const {
+    Raster moved = *this;
+    moved.bounds = platform::Moved(bounds, dx, dy);
+    moved.origin = {origin.x - dx, origin.y - dy};
+    return moved;
 }
 
 int Raster::ReadIndex(int x, int y) const { return drawing::ReadIndex(Row(y), x + origin.x, bits); }

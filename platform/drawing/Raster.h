@@ -49,6 +49,9 @@ struct Raster {
     // Only for 32-bit pixels.
     uint32_t* AddressOf(int x, int y) const { return reinterpret_cast<uint32_t*>(Row(y)) + (x + origin.x); }
 
+    // Returns a raster in which the coordinates of each pixel are increased by dx and dy.
+    Raster MovedBy(int dx, int dy) const;
+
     // Read and Write handle `count` pixels of one row, starting at (x, y). All must be inside the bounds.
     void Read(int x, int y, int count, uint32_t* colors) const;
     void Write(int x, int y, int count, const uint32_t* colors) const;
