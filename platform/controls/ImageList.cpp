@@ -1,21 +1,17 @@
 #include "platform/controls/ImageList.h"
 
-#include "platform/drawing/Gdi.h"
-#include "platform/drawing/Object.h"
+#include "platform/drawing/Bitmap.h"
 
-#include <vector>
+#include <algorithm>
+#include <deque>
 
 namespace {
 
 struct ImageList : drawing::Object {
     ImageList(int width, int height) : width(width), height(height) {}
-    ~ImageList() override {
-        for (HBITMAP bitmap : bitmaps)
-            DeleteObject(bitmap);
-    }
 
     const int width, height;
-    std::vector<HBITMAP> bitmaps;
+    std::deque<drawing::Bitmap> images;
 };
 
 } // namespace
@@ -26,25 +22,17 @@ HIMAGELIST ImageList_Create(int width, int height, UINT, int, int) {
 
 int ImageList_Add(HIMAGELIST handle, HBITMAP image, HBITMAP) {
     const auto list = drawing::Find<ImageList>(handle);
-    BITMAP size{};
-    if (!list || !GetObjectA(image, sizeof size, &size)) return -1;
-    const int count = size.bmWidth / list->width; // the bitmap contains the new images side by side
+    const auto bitmap = drawing::Find<drawing::Bitmap>(image);
+    if (!list || !bitmap) return -1;
+    const int count = bitmap->Width() / list->width; // the bitmap contains the new images side by side
     if (count == 0) return -1;
-    const int firstNewIndex = static_cast<int>(list->bitmaps.size());
-    HDC from = CreateCompatibleDC(nullptr), to = CreateCompatibleDC(nullptr);
-    SelectObject(from, image);
+    const int firstNewIndex = static_cast<int>(list->images.size());
     for (int i = 0; i < count; ++i) {
-        BITMAPINFO info{};
-        constexpr WORD planes = 1, bitsPerPixel = 32;
-        info.bmiHeader = {
-            sizeof(BITMAPINFOHEADER), list->width, list->height, planes, bitsPerPixel, BI_RGB, 0, 0, 0, 0, 0};
-        HBITMAP copy = CreateDIBSection(nullptr, &info, DIB_RGB_COLORS, nullptr, nullptr, 0);
-        SelectObject(to, copy);
-        BitBlt(to, 0, 0, list->width, list->height, from, i * list->width, 0, SRCCOPY);
-        list->bitmaps.push_back(copy);
+        const drawing::Bitmap& copy =
+            list->images.emplace_back(list->width, list->height, drawing::withAlpha);
+        for (int y = 0; y < std::min(copy.Height(), bitmap->Height()); ++y)
+            bitmap->Pixels().Read(i * list->width, y, list->width, copy.Pixels().AddressOf(0, y));
     }
-    DeleteDC(to);
-    DeleteDC(from);
     return firstNewIndex;
 }
 
@@ -58,16 +46,9 @@ BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height) {
 
 BOOL ImageList_Draw(HIMAGELIST handle, int index, HDC dc, int x, int y, UINT style) {
     const auto list = drawing::Find<ImageList>(handle);
-    if (!list || index < 0 || index >= static_cast<int>(list->bitmaps.size())) return FALSE;
-    HDC from = CreateCompatibleDC(nullptr);
-    SelectObject(from, list->bitmaps[static_cast<size_t>(index)]);
+    if (!list || index < 0 || index >= static_cast<int>(list->images.size())) return FALSE;
     const BYTE alpha = style & ILD_BLEND50 ? 128 : 255;
-    const BLENDFUNCTION blend{
-        .BlendOp = AC_SRC_OVER, .BlendFlags = 0, .SourceConstantAlpha = alpha, .AlphaFormat = AC_SRC_ALPHA};
-    const BOOL drawn =
-        AlphaBlend(dc, x, y, list->width, list->height, from, 0, 0, list->width, list->height, blend);
-    DeleteDC(from);
-    return drawn;
+    return drawing::BlendBitmap(dc, x, y, list->images[static_cast<size_t>(index)], alpha);
 }
 
 BOOL ImageList_Destroy(HIMAGELIST list) {

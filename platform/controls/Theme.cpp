@@ -1,6 +1,7 @@
 #include "platform/controls/Theme.h"
 
 #include "platform/Utf8.h"
+#include "platform/drawing/Bitmap.h"
 
 #include <algorithm>
 #include <cmath>
@@ -21,18 +22,14 @@ template <class Painter>
 void DrawShape(HDC dc, const RECT& area, Painter shade) {
     const int width = area.right - area.left, height = area.bottom - area.top;
     if (width <= 0 || height <= 0) return;
-    BITMAPINFO info{};
-    constexpr WORD planes = 1, bitsPerPixel = 32;
-    info.bmiHeader = {sizeof(BITMAPINFOHEADER), width, height, planes, bitsPerPixel, BI_RGB, 0, 0, 0, 0, 0};
-    void* bits = nullptr;
-    HBITMAP bitmap = CreateDIBSection(dc, &info, DIB_RGB_COLORS, &bits, nullptr, 0);
-    if (!bitmap) return;
-    auto* pixel = static_cast<uint32_t*>(bits);
-    for (int y = height - 1; y >= 0; --y) // the bitmap starts with its lowest row
+    const drawing::Bitmap picture(width, height, drawing::withAlpha);
+    if (!picture) return;
+    auto* pixel = static_cast<uint32_t*>(picture.Bits());
+    for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {
             const Shade here = shade(x + 0.5, y + 0.5);
             const double alpha = std::clamp<double>(here.coverage, 0, 1);
-            // AlphaBlend expects colours that have been multiplied by their alpha.
+            // BlendBitmap expects colours that have been multiplied by their alpha.
             const auto component = [&](int shift) {
                 return static_cast<uint32_t>(std::lround(alpha * (here.color >> shift & 0xFF)));
             };
@@ -40,12 +37,7 @@ void DrawShape(HDC dc, const RECT& area, Painter shade) {
             *pixel++ = static_cast<uint32_t>(std::lround(alpha * 255)) << 24 | component(0) << 16 |
                        component(8) << 8 | component(16);
         }
-    HDC memory = CreateCompatibleDC(dc);
-    SelectObject(memory, bitmap);
-    AlphaBlend(dc, area.left, area.top, width, height, memory, 0, 0, width, height,
-               {AC_SRC_OVER, 0, 255, AC_SRC_ALPHA});
-    DeleteDC(memory);
-    DeleteObject(bitmap);
+    drawing::BlendBitmap(dc, area.left, area.top, picture);
 }
 
 COLORREF Mix(COLORREF below, COLORREF above, double share) {

@@ -1,6 +1,7 @@
 // The object behind an HBITMAP, which owns the pixels.
 #pragma once
 
+#include "platform/Handles.h"
 #include "platform/drawing/Object.h"
 #include "platform/drawing/Raster.h"
 
@@ -13,6 +14,7 @@ struct BitmapFormat {
     bool isTopDown = true;
     bool isSection = false; // a DIB section, whose creator may access the pixels directly
 };
+constexpr BitmapFormat withAlpha{.bits = 32, .isTopDown = true, .isSection = true};
 
 class Bitmap : public Object {
 public:
@@ -35,5 +37,8 @@ private:
     Raster raster_;
     bool isSection_;
 };
+
+// Draws a bitmap, whose colours must be premultiplied. Returns false if the device context doesn't exist.
+bool BlendBitmap(HDC dc, int x, int y, const Bitmap& bitmap, BYTE alpha = 255);
 
 } // namespace drawing

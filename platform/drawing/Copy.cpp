@@ -189,6 +189,20 @@ struct Transfer {
 
 } // namespace
 
+namespace drawing {
+
+bool BlendBitmap(HDC dc, int x, int y, const Bitmap& bitmap, BYTE alpha) {
+    const auto to = FindDC(dc);
+    if (!to) return false;
+    const Raster source = bitmap.Pixels().MovedBy(to->ToDeviceX(x), to->ToDeviceY(y));
+    DrawParts(*to, source.bounds, source, [&](const Raster& target, const Raster& from, const RECT& part) {
+        BlendPart(target, from, part, {AC_SRC_OVER, 0, alpha, AC_SRC_ALPHA});
+    });
+    return true;
+}
+
+} // namespace drawing
+
 BOOL BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY, DWORD operation) {
     Transfer transfer(to, x, y, width, height, from, fromX, fromY, width, height);
     if (!transfer.IsValid() || operation != SRCCOPY) return FALSE;

@@ -2,7 +2,6 @@
 
 #include "platform/InputFile.h"
 #include "platform/drawing/Bitmap.h"
-#include "platform/drawing/DeviceContext.h"
 #include "platform/drawing/Dib.h"
 #include "platform/drawing/MessageIcons.h"
 
@@ -186,18 +185,8 @@ std::shared_ptr<const IconImage> FindIcon(HICON handle) {
 
 BOOL DrawIcon(HDC dc, int x, int y, HICON handle) {
     const auto icon = FindIcon(handle);
-    if (!icon || icon->pixels.empty() || !drawing::FindDC(dc)) return FALSE;
-    const drawing::BitmapFormat withAlpha{.bits = 32, .isSection = true};
-    const auto picture = std::make_shared<drawing::Bitmap>(icon->size.cx, icon->size.cy, withAlpha);
-    std::memcpy(picture->Bits(), icon->pixels.data(), icon->pixels.size() * sizeof(uint32_t));
-    const HGDIOBJ bitmap = drawing::AddObject(picture);
-    const HDC from = CreateCompatibleDC(dc);
-    SelectObject(from, bitmap);
-    const BLENDFUNCTION blend{
-        .BlendOp = AC_SRC_OVER, .BlendFlags = 0, .SourceConstantAlpha = 255, .AlphaFormat = AC_SRC_ALPHA};
-    const BOOL drawn =
-        AlphaBlend(dc, x, y, icon->size.cx, icon->size.cy, from, 0, 0, icon->size.cx, icon->size.cy, blend);
-    DeleteDC(from);
-    DeleteObject(bitmap);
-    return drawn;
+    if (!icon || icon->pixels.empty()) return FALSE;
+    const drawing::Bitmap picture(icon->size.cx, icon->size.cy, drawing::withAlpha);
+    std::memcpy(picture.Bits(), icon->pixels.data(), icon->pixels.size() * sizeof(uint32_t));
+    return drawing::BlendBitmap(dc, x, y, picture);
 }
