@@ -62,25 +62,20 @@ Region MovePixels(Window& window, int dx, int dy) {
     Present();
     Window& topLevel = TopLevelOf(window);
     const RECT clientOnScreen = ClientOnScreen(window);
-    // The buffer contains the whole top-level window.
-    const POINT clientOriginInBuffer{clientOnScreen.left - topLevel.rect.left,
-                                     clientOnScreen.top - topLevel.rect.top};
-    // The next three regions are in client coordinates.
     const Region visible =
         Moved(GetUncoveredPart(window, clientOnScreen), -clientOnScreen.left, -clientOnScreen.top);
     const Region upToDate = visible - window.update;
     const Region target = visible & Moved(upToDate, dx, dy);
-    const Region targetInBuffer = Moved(target, clientOriginInBuffer.x, clientOriginInBuffer.y);
-    PixelBuffer& buffer = *topLevel.buffer;
-    const std::vector<uint32_t> oldPixels = buffer.pixels; // source and target may overlap
-    for (const RECT& part : targetInBuffer.Rectangles())
-        for (LONG row = part.top; row < part.bottom; ++row) {
-            const ptrdiff_t to = ptrdiff_t{row} * buffer.width + part.left;
-            // The pixels move right by `dx` and down by `dy`, so they come from the left and from above.
-            const ptrdiff_t from = to - ptrdiff_t{dy} * buffer.width - dx;
-            std::copy_n(oldPixels.begin() + from, Width(part), buffer.pixels.begin() + to);
-        }
-    topLevel.dirty |= targetInBuffer;
+    // OpenContext might leave out the child windows, whose pixels must be moved, too.
+    const WindowSurface surface{
+        .buffer = topLevel.buffer,
+        .origin = {clientOnScreen.left - topLevel.rect.left, clientOnScreen.top - topLevel.rect.top},
+        .size = {Width(clientOnScreen), Height(clientOnScreen)},
+        .visible = target};
+    const HDC dc = CreateWindowDC(window.handle, surface);
+    BitBlt(dc, dx, dy, surface.size.cx, surface.size.cy, dc, 0, 0, SRCCOPY);
+    DestroyWindowDC(dc);
+    topLevel.dirty |= Moved(target, surface.origin.x, surface.origin.y);
     return target;
 }
 
