@@ -70,15 +70,11 @@ HRESULT CBaseFilter::Pause() {
     return S_OK;
 }
 
-HRESULT CBaseFilter::Run(REFERENCE_TIME start) {
+HRESULT CBaseFilter::Run(REFERENCE_TIME) {
     std::lock_guard guard(lock_);
     if (state_ == State_Stopped) {
         // This may call the override of a derived class, which prepares its own work.
         const HRESULT result = Pause();
-        if (FAILED(result)) return result;
-    }
-    if (state_ != State_Running) {
-        const HRESULT result = ForConnectedPins([&](CBasePin& pin) { return pin.Run(start); });
         if (FAILED(result)) return result;
     }
     state_ = State_Running;

@@ -31,11 +31,10 @@ public:
     virtual HRESULT CompleteConnect(IPin* peer);
     virtual void BreakConnect() {}
 
-    // Called on connected pins: Active before the filter leaves the stopped state, Run before it starts
-    // running, and Inactive when it stops.
+    // Called on connected pins: Active before the filter leaves the stopped state, and Inactive when it
+    // stops.
     virtual HRESULT Active() { return S_OK; }
     virtual HRESULT Inactive() { return S_OK; }
-    virtual HRESULT Run(REFERENCE_TIME) { return S_OK; }
 
     HRESULT QueryInterface(const GUID& wanted, void** object) override;
     ULONG AddRef() override;

@@ -2,11 +2,12 @@
 
 #include "platform/com/ComPtr.h"
 
-#include <cstdio>
+#include <string_view>
 
 namespace {
 
-constexpr int prefixLength = 12;
+constexpr std::u16string_view prefix = u"00000000000 "; // the version, which is always 0, and a blank
+constexpr ULONG prefixSize = prefix.size() * sizeof(WCHAR);
 
 } // namespace
 
@@ -15,14 +16,9 @@ constexpr int prefixLength = 12;
 HRESULT CPersistStream::Save(IStream* stream, BOOL clearDirty) {
     if (!stream) return E_POINTER;
     const ComPtr<IPersistStream> keepAlive(this);
-    char text[16]; // 11 digits, a blank and the final zero need 13
-    std::snprintf(text, sizeof text, "%011d ", GetSoftwareVersion());
-    WCHAR prefix[prefixLength];
-    for (int i = 0; i < prefixLength; ++i)
-        prefix[i] = static_cast<WCHAR>(text[i]);
     ULONG written = 0;
-    HRESULT result = stream->Write(prefix, sizeof prefix, &written);
-    if (SUCCEEDED(result) && written != sizeof prefix) result = E_FAIL;
+    HRESULT result = stream->Write(prefix.data(), prefixSize, &written);
+    if (SUCCEEDED(result) && written != prefixSize) result = E_FAIL;
     if (SUCCEEDED(result)) result = WriteToStream(stream);
     if (SUCCEEDED(result)) dirty_ = !clearDirty; // intended: FALSE sets the flag instead of keeping it
     return result;
@@ -32,7 +28,7 @@ HRESULT CPersistStream::Load(IStream* stream) {
     if (!stream) return E_POINTER;
     const ComPtr<IPersistStream> keepAlive(this);
     // The body begins after the first blank, even if the version has fewer digits than Save writes.
-    for (int i = 0; i < prefixLength; ++i) {
+    for (size_t i = 0; i < prefix.size(); ++i) {
         WCHAR c = 0;
         ULONG read = 0;
         const HRESULT result = stream->Read(&c, sizeof c, &read);
@@ -48,6 +44,6 @@ HRESULT CPersistStream::Load(IStream* stream) {
 HRESULT CPersistStream::GetSizeMax(uint64_t* size) {
     if (!size) return E_POINTER;
     const ComPtr<IPersistStream> keepAlive(this);
-    *size = prefixLength * sizeof(WCHAR) + GetBodySizeMax();
+    *size = prefixSize + GetBodySizeMax();
     return S_OK;
 }

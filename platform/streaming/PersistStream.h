@@ -16,7 +16,6 @@ public:
 protected:
     ~CPersistStream() = default;
 
-    virtual int GetSoftwareVersion() { return 0; }
     virtual HRESULT WriteToStream(IStream* stream) = 0;
     virtual HRESULT ReadFromStream(IStream* stream) = 0;
     virtual uint64_t GetBodySizeMax() = 0;
