@@ -4,7 +4,7 @@
 #include "platform/controls/Control.h"
 #include "platform/controls/EditText.h"
 #include "platform/controls/Theme.h"
-#include "platform/dialogs/Menu.h"
+#include "platform/dialogs/MenuItems.h"
 #include "platform/drawing/Icons.h"
 #include "platform/window/Input.h"
 #include "platform/window/Painting.h"
@@ -282,13 +282,12 @@ class Edit final : public Control {
             info.dwTypeData = const_cast<char*>(item.text);
             InsertMenuItemA(menu, static_cast<UINT>(GetMenuItemCount(menu)), TRUE, &info);
         }
-        TrackPopupMenu(menu, TPM_RIGHTBUTTON, at.x, at.y, 0, window_, nullptr);
+        // TrackPopupMenu would post the choice to the window procedure. A program may have replaced that by
+        // its own, which doesn't know this menu.
+        MenuChoice choice;
+        TrackMenu(menu, at, window_, choice);
         DestroyMenu(menu);
-        // TrackPopupMenu has posted the choice. It must not reach the window procedure: a program may have
-        // replaced that by its own, which doesn't know this menu.
-        MSG choice;
-        if (IsWindow(window_) && PeekMessageA(&choice, window_, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE))
-            items[choice.wParam].action(); // wParam is the index of the item
+        if (IsWindow(window_) && choice.menu) items[choice.item].action();
     }
 
     void HandleTypedByte(WPARAM byte) {

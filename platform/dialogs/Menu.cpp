@@ -10,33 +10,23 @@ namespace {
 
 using Items = std::vector<MenuItem>;
 
-struct Menu {
-    std::shared_ptr<Items> items = std::make_shared<Items>();
-
-    // An open menu reads its items without holding the lock. They are therefore copied before a change.
-    Items& ItemsForChange() {
-        if (items.use_count() > 1) items = std::make_shared<Items>(*items);
-        return *items;
-    }
-};
-
 struct Menus {
     std::mutex lock;
-    std::map<HMENU, Menu> alive;
+    std::map<HMENU, Items> alive;
     UINT_PTR lastHandle = 0;
 
-    Menu* Find(HMENU menu) {
+    Items* Find(HMENU menu) {
         const auto found = alive.find(menu);
         return found == alive.end() ? nullptr : &found->second;
     }
-    const MenuItem* Find(HMENU menu, UINT position) {
-        const Menu* found = Find(menu);
-        return found && position < found->items->size() ? &(*found->items)[position] : nullptr;
+    MenuItem* Find(HMENU menu, UINT position) {
+        Items* items = Find(menu);
+        return items && position < items->size() ? &(*items)[position] : nullptr;
     }
     bool Destroy(HMENU menu) {
-        auto node = alive.extract(menu);
+        const auto node = alive.extract(menu);
         if (!node) return false; // also ends the recursion if a menu contains itself
-        for (const MenuItem& item : *node.mapped().items)
+        for (const MenuItem& item : node.mapped())
             if (item.subMenu) Destroy(item.subMenu);
         return true;
     }
@@ -59,12 +49,11 @@ void SetFields(MenuItem& item, const MENUITEMINFOA& info) {
 
 } // namespace
 
-SharedMenuItems GetMenuItems(HMENU menu) {
-    static const SharedMenuItems none = std::make_shared<Items>();
+std::vector<MenuItem> GetMenuItems(HMENU menu) {
     Menus& menus = GetMenus();
     std::lock_guard guard(menus.lock);
-    const Menu* found = menus.Find(menu);
-    return found ? found->items : none;
+    const Items* items = menus.Find(menu);
+    return items ? *items : Items();
 }
 
 } // namespace platform
@@ -90,19 +79,18 @@ BOOL DestroyMenu(HMENU menu) {
 int GetMenuItemCount(HMENU menu) {
     Menus& menus = GetMenus();
     std::lock_guard guard(menus.lock);
-    const Menu* found = menus.Find(menu);
-    return found ? static_cast<int>(found->items->size()) : -1;
+    const Items* items = menus.Find(menu);
+    return items ? static_cast<int>(items->size()) : -1;
 }
 
 BOOL InsertMenuItemA(HMENU menu, UINT position, BOOL byPosition, const MENUITEMINFOA* info) {
     Menus& menus = GetMenus();
     std::lock_guard guard(menus.lock);
-    Menu* found = menus.Find(menu);
-    if (!found || !info || !byPosition) return FALSE; // finding items by their identifier isn't supported
+    Items* items = menus.Find(menu);
+    if (!items || !info || !byPosition) return FALSE; // finding items by their identifier isn't supported
     MenuItem item;
     SetFields(item, *info);
-    Items& items = found->ItemsForChange();
-    items.insert(items.begin() + std::min<size_t>(position, items.size()), std::move(item));
+    items->insert(items->begin() + std::min<size_t>(position, items->size()), std::move(item));
     return TRUE;
 }
 
@@ -126,8 +114,9 @@ BOOL GetMenuItemInfoA(HMENU menu, UINT position, BOOL byPosition, MENUITEMINFOA*
 BOOL SetMenuItemInfoA(HMENU menu, UINT position, BOOL byPosition, const MENUITEMINFOA* info) {
     Menus& menus = GetMenus();
     std::lock_guard guard(menus.lock);
-    if (!menus.Find(menu, position) || !info || !byPosition) return FALSE;
-    SetFields(menus.Find(menu)->ItemsForChange()[position], *info);
+    MenuItem* item = menus.Find(menu, position);
+    if (!item || !info || !byPosition) return FALSE;
+    SetFields(*item, *info);
     return TRUE;
 }
 
@@ -135,7 +124,7 @@ BOOL RemoveMenu(HMENU menu, UINT position, UINT flags) {
     Menus& menus = GetMenus();
     std::lock_guard guard(menus.lock);
     if (!(flags & MF_BYPOSITION) || !menus.Find(menu, position)) return FALSE;
-    Items& items = menus.Find(menu)->ItemsForChange();
+    Items& items = *menus.Find(menu);
     items.erase(items.begin() + position);
     return TRUE;
 }

@@ -1,9 +1,8 @@
-// Read access to the items of menus, for the code that shows them.
+// For the platform's own code: the items of a menu, and a way to show it without posting messages.
 #pragma once
 
 #include "platform/dialogs/Menu.h"
 
-#include <memory>
 #include <string>
 #include <vector>
 
@@ -17,13 +16,19 @@ struct MenuItem {
     UINT_PTR data = 0;
     std::string text;
 
+    bool operator==(const MenuItem&) const = default;
     bool IsSeparator() const { return type & MFT_SEPARATOR; }
     bool IsEnabled() const { return !IsSeparator() && !(state & MFS_DISABLED); }
 };
 
-using SharedMenuItems = std::shared_ptr<const std::vector<MenuItem>>;
-// Returns the current items, or none if the menu doesn't exist. They don't change as long as the caller keeps
-// them: if the menu is changed, it gets a new list.
-SharedMenuItems GetMenuItems(HMENU menu);
+// Returns a copy of the items, or none if the menu doesn't exist.
+std::vector<MenuItem> GetMenuItems(HMENU menu);
+
+struct MenuChoice {
+    HMENU menu = nullptr; // the menu or sub-menu that contains the chosen item; null if there is none
+    int item = -1;        // the item's position
+};
+// Does the same as TrackPopupMenu, but stores the choice instead of posting it to the owner.
+bool TrackMenu(HMENU menu, POINT at, HWND owner, MenuChoice& choice);
 
 } // namespace platform

@@ -33,13 +33,13 @@ public:
     void ReadItems();
     void Redraw() const { InvalidateRect(window, nullptr, FALSE); }
     void Highlight(int index) {
-        index = std::min(index, static_cast<int>(items_->size()) - 1); // the program may have removed items
+        index = std::min(index, static_cast<int>(items_.size()) - 1); // the program may have removed items
         if (index == list.highlighted) return;
         list.Highlight(index);
         Redraw();
     }
     const MenuItem* HighlightedItem() const {
-        return list.highlighted >= 0 ? &(*items_)[list.highlighted] : nullptr;
+        return list.highlighted >= 0 ? &items_[list.highlighted] : nullptr;
     }
 
     const HMENU menu;
@@ -50,15 +50,15 @@ public:
     ItemList list{isMenu};
 
 private:
-    SharedMenuItems items_;
+    std::vector<MenuItem> items_;
 };
 
 void MenuLevel::ReadItems() {
-    const SharedMenuItems current = GetMenuItems(menu);
+    std::vector<MenuItem> current = GetMenuItems(menu);
     if (current == items_) return;
-    items_ = current;
+    items_ = std::move(current);
     list.items.clear();
-    for (const MenuItem& item : *items_) {
+    for (const MenuItem& item : items_) {
         ListItem& row = list.items.emplace_back();
         row.text = WithoutMnemonics(item.text);
         row.separator = item.IsSeparator();
@@ -66,7 +66,7 @@ void MenuLevel::ReadItems() {
         row.checked = item.state & MFS_CHECKED;
         row.opensMenu = item.subMenu != nullptr;
     }
-    list.highlighted = std::min(list.highlighted, static_cast<int>(items_->size()) - 1);
+    list.highlighted = std::min(list.highlighted, static_cast<int>(items_.size()) - 1);
     if (window) Redraw(); // there is none yet when the constructor calls this function
 }
 
@@ -81,6 +81,8 @@ class MenuTracker {
 public:
     explicit MenuTracker(HWND owner) : owner_(owner) {}
     bool Run(HMENU menu, POINT at);
+
+    MenuChoice choice;
 
 private:
     bool OnMessage(const MSG& message);
@@ -103,10 +105,6 @@ private:
     uint64_t openedAt_ = 0;  // milliseconds
     bool canChoose_ = false; // false at first: the click that opens the menu must not also choose an item
     bool isDone_ = false;
-    struct {
-        HMENU menu = nullptr;
-        int item = -1;
-    } choice_;
 };
 
 bool MenuTracker::Run(HMENU menu, POINT at) {
@@ -127,9 +125,6 @@ bool MenuTracker::Run(HMENU menu, POINT at) {
                  [this](const MSG& message) { return OnMessage(message); });
     if (GetCapture() == RootWindow()) ReleaseCapture();
     levels_.clear();
-    if (choice_.menu)
-        PostMessageA(owner_, WM_MENUCOMMAND, static_cast<WPARAM>(choice_.item),
-                     reinterpret_cast<LPARAM>(choice_.menu));
     return true;
 }
 
@@ -230,7 +225,7 @@ void MenuTracker::Choose(size_t level, Input input) {
     if (!item || !item->IsEnabled()) return;
     if (item->subMenu) return OpenSubMenu(level, input);
     isDone_ = true;
-    choice_ = {levels_[level].menu, levels_[level].list.highlighted};
+    choice = {levels_[level].menu, levels_[level].list.highlighted};
 }
 
 // Opens the sub-menu of the highlighted item, if it has one, and closes that of any other item.
@@ -259,9 +254,21 @@ void MenuTracker::OpenSubMenu(size_t at, Input input) {
 }
 
 } // namespace
+
+bool TrackMenu(HMENU menu, POINT at, HWND owner, MenuChoice& choice) {
+    MenuTracker tracker(owner);
+    const bool isShown = IsWindow(owner) && tracker.Run(menu, at);
+    choice = tracker.choice;
+    return isShown;
+}
+
 } // namespace platform
 
 BOOL TrackPopupMenu(HMENU menu, UINT, int x, int y, int, HWND owner, const RECT*) {
-    if (!IsWindow(owner)) return FALSE;
-    return platform::MenuTracker(owner).Run(menu, {x, y});
+    platform::MenuChoice choice;
+    const bool isShown = platform::TrackMenu(menu, {x, y}, owner, choice);
+    if (choice.menu)
+        PostMessageA(owner, WM_MENUCOMMAND, static_cast<WPARAM>(choice.item),
+                     reinterpret_cast<LPARAM>(choice.menu));
+    return isShown;
 }
