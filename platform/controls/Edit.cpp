@@ -223,9 +223,7 @@ class Edit final : public Control {
                 SendMessageA(window_, WM_COPY, 0, 0);
             return;
         case VK_APPS: {
-            HDC dc = CreateMeasuringContext();
-            POINT below{XAt(dc, caret), ClientRect().bottom};
-            DeleteDC(dc);
+            POINT below{XAt(theme::MeasuringContext(Font()), caret), ClientRect().bottom};
             ClientToScreen(window_, &below);
             return ShowMenu(below);
         }
@@ -343,14 +341,8 @@ class Edit final : public Control {
         return Margin() - scroll_ + theme::TextWidth(dc, DisplayedText(position).c_str());
     }
 
-    HDC CreateMeasuringContext() const {
-        HDC dc = CreateCompatibleDC(nullptr);
-        SelectObject(dc, Font());
-        return dc;
-    }
-
     size_t PositionAt(int x) const {
-        HDC dc = CreateMeasuringContext();
+        const theme::MeasuringContext dc(Font());
         const std::string& text = edit_.Text();
         size_t before = 0, after = text.size(); // a binary search narrows this range to one character
         while (NextCharacter(text, before) < after) {
@@ -361,19 +353,16 @@ class Edit final : public Control {
             else
                 after = middle;
         }
-        const size_t nearest = x - XAt(dc, before) < XAt(dc, after) - x ? before : after;
-        DeleteDC(dc);
-        return nearest;
+        return x - XAt(dc, before) < XAt(dc, after) - x ? before : after;
     }
 
     // Scrolls to the caret, and shows it for a full blinking interval.
     void ShowCaret() {
         const int visibleWidth = std::max<int>(1, ClientRect().right - 2 * Margin());
-        HDC dc = CreateMeasuringContext();
+        const theme::MeasuringContext dc(Font());
         const int textStart = Margin() - scroll_;
         const int caret = XAt(dc, edit_.Caret()) - textStart;
         const int textWidth = XAt(dc, edit_.Text().size()) - textStart;
-        DeleteDC(dc);
         constexpr int caretWidth = 1;
         // Scrolls just enough to show the caret, but not beyond either end of the text.
         scroll_ = std::clamp(scroll_, caret + caretWidth - visibleWidth, std::max(caret, 0));

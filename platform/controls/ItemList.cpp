@@ -18,11 +18,7 @@ constexpr uint64_t typingPauseMs = 1000;        // after a longer pause, the use
 } // namespace
 
 int ItemList::RowHeight(HFONT font) {
-    HDC dc = CreateCompatibleDC(nullptr);
-    SelectObject(dc, font);
-    const int height = theme::TextHeight(dc) + theme::rowPadding;
-    DeleteDC(dc);
-    return height;
+    return theme::TextHeight(theme::MeasuringContext(font)) + theme::rowPadding;
 }
 
 void ItemList::SetArea(const RECT& place, HFONT font) {
@@ -32,15 +28,13 @@ void ItemList::SetArea(const RECT& place, HFONT font) {
 }
 
 SIZE ItemList::FullSize(HFONT font) const {
-    HDC dc = CreateCompatibleDC(nullptr);
-    SelectObject(dc, font);
+    const theme::MeasuringContext dc(font);
     const int height = theme::TextHeight(dc) + theme::rowPadding;
     SIZE size{0, 2 * inset};
     for (const ListItem& item : items) {
         size.cx = std::max<LONG>(size.cx, theme::TextWidth(dc, item.text.c_str()));
         size.cy += item.separator ? separatorHeight : height;
     }
-    DeleteDC(dc);
     size.cx += 2 * (inset + theme::padding) + (isMenu_ ? checkWidth + arrowWidth : 0);
     return size;
 }

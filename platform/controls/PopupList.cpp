@@ -1,9 +1,7 @@
 #include "platform/controls/PopupList.h"
 
 #include "platform/Rect.h"
-#include "platform/controls/Control.h"
 #include "platform/controls/Theme.h"
-#include "platform/window/Painting.h"
 
 #include <utility>
 
@@ -41,7 +39,7 @@ HWND PopupList::Open(HWND owner, const RECT& place, ItemList& list, HFONT font, 
     auto* popup = static_cast<PopupList*>(GetWindowObject(window));
     if (!popup) return nullptr;
     popup->list_ = &list;
-    popup->font_ = font;
+    SendMessageA(window, WM_SETFONT, reinterpret_cast<WPARAM>(font), FALSE);
     popup->handler_ = std::move(handler);
     list.SetArea({border, border, Width(place) - border, Height(place) - border}, font);
     ShowWindow(window, SW_SHOWNOACTIVATE);
@@ -50,18 +48,12 @@ HWND PopupList::Open(HWND owner, const RECT& place, ItemList& list, HFONT font, 
 
 LRESULT PopupList::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (handler_ && handler_(message, wParam, lParam)) return 0;
-    if (message == WM_ERASEBKGND) return 1; // WM_PAINT fills the background, too
-    if (message != WM_PAINT) return WindowObject::OnMessage(message, wParam, lParam);
-    PAINTSTRUCT paint;
-    HDC dc = BeginPaint(window_, &paint);
-    if (dc && list_) {
-        RECT client{};
-        GetClientRect(window_, &client);
-        theme::Fill(dc, client, theme::edge);
-        list_->Paint(dc, font_);
-    }
-    EndPaint(window_, &paint);
-    return 0;
+    return Control::OnMessage(message, wParam, lParam);
+}
+
+void PopupList::Paint(HDC dc, const RECT& client) {
+    theme::Fill(dc, client, theme::edge);
+    list_->Paint(dc, Font());
 }
 
 } // namespace platform

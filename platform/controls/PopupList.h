@@ -1,14 +1,14 @@
 // A popup window that shows an ItemList, for drop-down lists and menus.
 #pragma once
 
+#include "platform/controls/Control.h"
 #include "platform/controls/ItemList.h"
-#include "platform/window/SystemClass.h"
 
 #include <functional>
 
 namespace platform {
 
-class PopupList final : public WindowObject {
+class PopupList final : public Control {
 public:
     static constexpr int border = 1;
 
@@ -27,8 +27,9 @@ public:
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
+    void Paint(HDC dc, const RECT& client) override;
+
     ItemList* list_ = nullptr;
-    HFONT font_ = nullptr;
     Handler handler_;
 };
 

@@ -131,10 +131,7 @@ class TabControl final : public Control {
 
     int TabAt(POINT point) const {
         if (point.y < 0 || point.y >= headerHeight || point.x < 0) return -1;
-        HDC dc = CreateCompatibleDC(nullptr);
-        SelectObject(dc, Font());
-        const std::vector<int> edges = TabEdges(dc);
-        DeleteDC(dc);
+        const std::vector<int> edges = TabEdges(theme::MeasuringContext(Font()));
         // The left edge of a tab has the same index as the tab.
         const auto rightEdge = std::upper_bound(edges.begin(), edges.end(), point.x);
         return rightEdge == edges.end() ? -1 : static_cast<int>(rightEdge - edges.begin()) - 1;

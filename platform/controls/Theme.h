@@ -51,6 +51,18 @@ void DrawFile(HDC dc, const RECT& area);
 // Draws the part of a scroll bar that the user can drag. `area` has the full width of the bar.
 void DrawThumb(HDC dc, const RECT& area, bool isDragged);
 
+// A device context for measuring text.
+class MeasuringContext {
+public:
+    explicit MeasuringContext(HFONT font) { SelectObject(dc_, font); }
+    MeasuringContext(const MeasuringContext&) = delete;
+    ~MeasuringContext() { DeleteDC(dc_); }
+    operator HDC() const { return dc_; }
+
+private:
+    const HDC dc_ = CreateCompatibleDC(nullptr);
+};
+
 int TextHeight(HDC dc);
 int TextWidth(HDC dc, const char* text, int length = -1);
 // Draws one line of text without a background, centred vertically. If the text is too long, "…" replaces its

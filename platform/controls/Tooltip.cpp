@@ -208,11 +208,8 @@ class Tooltip final : public Control {
         return Style() & TTS_NOPREFIX ? text : WithoutMnemonics(text);
     }
     SIZE MeasureText(int widest) const {
-        HDC dc = CreateCompatibleDC(nullptr);
-        SelectObject(dc, Font());
         RECT area{0, 0, maxWidth_ > 0 ? std::min(maxWidth_, widest) : widest, 0};
-        DrawTextA(dc, Text().c_str(), -1, &area, TextFormat() | DT_CALCRECT);
-        DeleteDC(dc);
+        DrawTextA(theme::MeasuringContext(Font()), Text().c_str(), -1, &area, TextFormat() | DT_CALCRECT);
         return {area.right, area.bottom};
     }
 

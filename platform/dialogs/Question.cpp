@@ -42,8 +42,7 @@ public:
 
 private:
     void CalculateLayout(const RECT& work) {
-        HDC dc = CreateCompatibleDC(nullptr);
-        SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
+        const theme::MeasuringContext dc(static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)));
         const int iconSpace = icon_ ? iconSize + gap : 0;
         // The icon and the text may take up a little less than half of the screen's width.
         constexpr int reserve = 10;
@@ -60,7 +59,6 @@ private:
         }
         const LONG titleWidth =
             std::min(LONG{theme::TextWidth(dc, title_.c_str())}, widestText) + titleBarSpace;
-        DeleteDC(dc);
         const int left = margin + iconSpace, contentHeight = std::max(iconSize, int(textSize.cy));
         // Centres a text that is lower than the icon.
         const int top = margin + (contentHeight - textSize.cy) / 2;
