@@ -1,6 +1,5 @@
 #include "platform/dialogs/MessageText.h"
 
-#include "platform/Utf8.h"
 #include "platform/controls/Theme.h"
 #include "platform/window/Input.h"
 #include "platform/window/ScrollBars.h"
@@ -9,71 +8,39 @@
 namespace platform {
 namespace {
 
-constexpr UINT format = DT_LEFT | DT_WORDBREAK | DT_EXPANDTABS | DT_NOPREFIX;
+constexpr UINT format = DT_LEFT | DT_WORDBREAK | DT_EXPANDTABS | DT_NOPREFIX | DT_EDITCONTROL;
 constexpr int wheelLines = 3;
 
-class TextMeasurer {
-public:
-    explicit TextMeasurer(HFONT font) { SelectObject(dc_, font); }
-    TextMeasurer(const TextMeasurer&) = delete;
-    ~TextMeasurer() { DeleteDC(dc_); }
-
-    int LineHeight() const { return theme::TextHeight(dc_); }
-
-    // Adds line breaks only within words that are wider than a line.
-    std::string BreakWords(const std::string& text, int width) const {
-        std::string broken;
-        size_t wordStart = 0; // if the word has been broken, the start of its last part
-        for (size_t at = 0, next; at < text.size(); at = next) {
-            next = NextCharacter(text, at);
-            const bool isSpace = std::string_view(" \t\r\n").find(text[at]) != std::string_view::npos;
-            if (isSpace) {
-                wordStart = next;
-            } else if (theme::TextWidth(dc_, &text[wordStart], static_cast<int>(next - wordStart)) > width) {
-                broken += '\n';
-                wordStart = at;
-            }
-            broken.append(text, at, next - at);
-        }
-        return broken;
-    }
-
-    SIZE Size(const std::string& lines, int width) const {
-        RECT needed{0, 0, width, 0};
-        DrawTextA(dc_, lines.c_str(), -1, &needed, format | DT_CALCRECT);
-        return {needed.right, needed.bottom};
-    }
-
-private:
-    const HDC dc_ = CreateCompatibleDC(nullptr);
-};
+SIZE MeasureLines(HDC dc, const std::string& text, int width) {
+    RECT needed{0, 0, width, 0};
+    DrawTextA(dc, text.c_str(), -1, &needed, format | DT_CALCRECT);
+    return {needed.right, needed.bottom};
+}
 
 } // namespace
 
 SIZE MessageText::Measure(const std::string& text, int widest, int highest) {
-    const TextMeasurer measurer(static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)));
-    const SIZE size = measurer.Size(measurer.BreakWords(text, widest), widest);
+    const theme::MeasuringContext dc(static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)));
+    const SIZE size = MeasureLines(dc, text, widest);
     if (size.cy <= highest) return size;
     return {size.cx + theme::padding + GetSystemMetrics(SM_CXVSCROLL),
-            highest - highest % measurer.LineHeight()};
+            highest - highest % theme::TextHeight(dc)};
 }
 
 // First tries the text without a scroll bar, even if there is one now: perhaps the text is only too high
 // because the bar makes it narrower. If SetScrollInfo shows or hides the bar, WM_SIZE leads to another call.
 void MessageText::UpdateLayout() {
-    const TextMeasurer measurer(Font());
+    const theme::MeasuringContext dc(Font());
     const RECT client = ClientRect();
     const int barWidth = GetSystemMetrics(SM_CXVSCROLL);
     const std::string text = GetStoredText(window_);
-    const auto breakLines = [&](int within) {
-        width_ = within;
-        lines_ = measurer.BreakWords(text, width_);
-        height_ = measurer.Size(lines_, width_).cy;
-    };
-    const int widthWithoutBar = client.right + (Style() & WS_VSCROLL ? barWidth : 0);
-    breakLines(widthWithoutBar);
-    if (height_ > client.bottom) breakLines(widthWithoutBar - barWidth - theme::padding);
-    lineHeight_ = measurer.LineHeight();
+    width_ = client.right + (Style() & WS_VSCROLL ? barWidth : 0);
+    height_ = MeasureLines(dc, text, width_).cy;
+    if (height_ > client.bottom) {
+        width_ -= barWidth + theme::padding;
+        height_ = MeasureLines(dc, text, width_).cy;
+    }
+    lineHeight_ = theme::TextHeight(dc);
     SCROLLINFO info{};
     info.fMask = SIF_RANGE | SIF_PAGE;
     info.nMax = height_ - 1; // the range includes its maximum
@@ -148,7 +115,7 @@ void MessageText::Paint(HDC dc, const RECT& client) {
     FillRect(dc, &client, AskParentForColors(dc, WM_CTLCOLORSTATIC));
     SetBkMode(dc, TRANSPARENT);
     RECT area{0, -scrolled_, width_, client.bottom};
-    DrawTextA(dc, lines_.c_str(), -1, &area, format);
+    DrawTextA(dc, GetStoredText(window_).c_str(), -1, &area, format);
 }
 
 static const SystemClassRegistration registration({.name = "MessageText",

@@ -18,7 +18,6 @@ private:
     void UpdateLayout();
     void ScrollTo(int position);
 
-    std::string lines_;
     int width_ = 0, height_ = 0, lineHeight_ = 0;
     int scrolled_ = 0;
 };

@@ -154,7 +154,7 @@ public:
     };
 
     TextLayout(Typeface& face, std::string_view source, UINT format, int maxWidth)
-        : face_(face), expandsTabs_(format & DT_EXPANDTABS) {
+        : face_(face), expandsTabs_(format & DT_EXPANDTABS), breaksWords_(format & DT_EDITCONTROL) {
         const bool hasPrefixes = !(format & DT_NOPREFIX);
         SetText(source, hasPrefixes);
         if (format & DT_SINGLELINE) {
@@ -230,7 +230,8 @@ private:
         return drawing::RoundUpToPixels(width);
     }
 
-    // Moves the first line of `rest` to lines_. A line wider than maxWidth is broken at a space, if possible.
+    // Moves the first line of `rest` to lines_. A line wider than maxWidth is broken at a space, if possible,
+    // or else within a word, if breaksWords_ is true.
     void AddNextLine(std::string_view& rest, int maxWidth) {
         const auto moveLine = [&](size_t length, size_t separatorLength) {
             const std::string_view line = rest.substr(0, length);
@@ -250,13 +251,16 @@ private:
             width = GetPositionAfter(character, width);
             // Spaces at the end of a line can't be seen, so they may exceed the width.
             const bool isTooWide = drawing::RoundUpToPixels(width) > maxWidth && character != ' ';
-            if (isTooWide && lastSpace != std::string_view::npos) return moveLine(lastSpace, spaceLength);
+            if (!isTooWide) continue;
+            if (lastSpace != std::string_view::npos) return moveLine(lastSpace, spaceLength);
+            const size_t fitting = breaksWords_ ? platform::StartOfCharacter(rest, position) : 0;
+            if (fitting > 0) return moveLine(fitting, noSeparator);
         }
         moveLine(rest.size(), noSeparator);
     }
 
     Typeface& face_;
-    const bool expandsTabs_;
+    const bool expandsTabs_, breaksWords_;
     std::string text_;
     std::vector<size_t> underlinedPositions_;
     std::vector<Line> lines_;

@@ -253,6 +253,9 @@ TEST_F(DrawnText, BreaksIntoLines) {
         {"one two", width("one two") - 1, DT_WORDBREAK, width("one"), 2},
         {"one two three", width("one two"), DT_WORDBREAK, width("one two"), 2},
         {"one verylongword", 5, DT_WORDBREAK, width("verylongword"), 2}, // words aren't split
+        {"one verylongword", width("verylong"), DT_WORDBREAK | DT_EDITCONTROL, width("verylong"), 3},
+        {"e\u0301e\u0301", width("e"), DT_WORDBREAK | DT_EDITCONTROL, width("e"), 2}, // with separate accents
+        {"WW", 1, DT_WORDBREAK | DT_EDITCONTROL, width("W"), 2},
         {"one\r\ntwo\n\nfour", 500, 0, width("four"), 4},
         {"one\ntwo", 5, DT_SINGLELINE, width("onetwo"), 1},
         {"one two", 5, 0, width("one two"), 1},
