@@ -90,7 +90,7 @@ constexpr UINT TCM_SETCURSEL = 0x130C;
 constexpr UINT TCN_SELCHANGE = static_cast<UINT>(-551);
 constexpr UINT TCN_SELCHANGING = static_cast<UINT>(-552); // the parent returns 0 to allow the change
 
-// ---- tooltips_class32
+// ---- tooltips_class32. A tooltip has only one tool.
 
 constexpr DWORD TTS_ALWAYSTIP = 0x01;
 constexpr DWORD TTS_NOPREFIX = 0x02;
@@ -120,6 +120,6 @@ constexpr UINT TTM_SETTIPTEXTCOLOR = 0x414;
 constexpr UINT TTM_SETMAXTIPWIDTH = 0x418;
 
 // wParam of TTM_SETDELAYTIME. The low word of lParam is in milliseconds, and 0xFFFF means the default.
-constexpr WPARAM TTDT_RESHOW = 1;
+constexpr WPARAM TTDT_RESHOW = 1; // has no effect: it is meant for moving from one tool to another
 constexpr WPARAM TTDT_AUTOPOP = 2;
 constexpr WPARAM TTDT_INITIAL = 3;

@@ -1,5 +1,5 @@
-// A tooltip is a popup with a text. It appears when the pointer rests on a tool, which is another window. The
-// program must pass that window's mouse messages to the tooltip, with TTM_RELAYEVENT.
+// A tooltip is a popup with a text. It appears when the pointer rests on its tool, which is another window.
+// The program must pass that window's mouse messages to the tooltip, with TTM_RELAYEVENT.
 #include "platform/Rect.h"
 #include "platform/controls/Control.h"
 #include "platform/controls/Theme.h"
@@ -9,7 +9,6 @@
 
 #include <algorithm>
 #include <utility>
-#include <vector>
 
 namespace platform {
 namespace {
@@ -40,12 +39,6 @@ bool MayTipAppear(HWND toolHandle) {
 }
 
 class Tooltip final : public Control {
-    struct Tool {
-        HWND owner;
-        UINT_PTR id; // the handle of the tool's window
-        std::string text;
-    };
-
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
         switch (message) {
         case WM_NCHITTEST:
@@ -60,22 +53,18 @@ class Tooltip final : public Control {
             else
                 break;
             return 0;
-        case TTM_ADDTOOLA:
-            return AddTool(*reinterpret_cast<const TOOLINFOA*>(lParam));
-        case TTM_UPDATETIPTEXTA: {
+        case TTM_ADDTOOLA: {
+            if (tool_) return FALSE; // more than one tool isn't supported
             const auto& info = *reinterpret_cast<const TOOLINFOA*>(lParam);
-            if (Tool* tool = FindTool(info.hwnd, info.uId)) {
-                tool->text = info.lpszText ? info.lpszText : "";
-                if (IsShown()) {
-                    PlaceAtPointer();
-                    // Restarts the delay, so that the user has enough time to read the new text.
-                    SetTimer(window_, hideTimer, hideDelay_, nullptr);
-                }
-            }
-            return 0;
+            tool_ = reinterpret_cast<HWND>(info.uId);
+            SetText(info.lpszText);
+            return TRUE;
         }
+        case TTM_UPDATETIPTEXTA:
+            SetText(reinterpret_cast<const TOOLINFOA*>(lParam)->lpszText);
+            return 0;
         case TTM_GETTOOLCOUNT:
-            return static_cast<LRESULT>(tools_.size());
+            return tool_ ? 1 : 0;
         case TTM_RELAYEVENT:
             HandleRelayedMessage(*reinterpret_cast<const MSG*>(lParam));
             return 0;
@@ -101,43 +90,30 @@ class Tooltip final : public Control {
         return Control::OnMessage(message, wParam, lParam);
     }
 
-    Tool* FindTool(HWND owner, UINT_PTR id) {
-        const auto found = std::find_if(tools_.begin(), tools_.end(),
-                                        [&](const Tool& t) { return t.owner == owner && t.id == id; });
-        return found == tools_.end() ? nullptr : &*found;
-    }
-
-    BOOL AddTool(const TOOLINFOA& info) {
-        if (FindTool(info.hwnd, info.uId)) return FALSE;
-        tools_.push_back({info.hwnd, info.uId, info.lpszText ? info.lpszText : ""});
-        return TRUE;
+    void SetText(const char* text) {
+        text_ = text ? text : "";
+        if (!IsShown()) return;
+        PlaceAtPointer();
+        // Restarts the delay, so that the user has enough time to read the new text.
+        SetTimer(window_, hideTimer, hideDelay_, nullptr);
     }
 
     void SetDelay(WPARAM which, WORD milliseconds) {
         const bool standard = milliseconds == 0xFFFF; // -1 in the message
         if (which == TTDT_INITIAL) initialDelay_ = standard ? 500 : milliseconds;
-        if (which == TTDT_RESHOW) reshowDelay_ = standard ? 100 : milliseconds;
         if (which == TTDT_AUTOPOP) hideDelay_ = standard ? 5000 : milliseconds;
     }
 
     void HandleRelayedMessage(const MSG& message) {
-        if (!isActive_ || message.message != WM_MOUSEMOVE) return;
-        const auto tool = std::find_if(tools_.begin(), tools_.end(), [&](const Tool& t) {
-            return reinterpret_cast<HWND>(t.id) == message.hwnd;
-        });
-        if (tool == tools_.end()) return;
+        if (!isActive_ || message.message != WM_MOUSEMOVE || message.hwnd != tool_) return;
         POINT pointer{};
         GetCursorPos(&pointer);
-        const int index = static_cast<int>(tool - tools_.begin());
-        if (index != currentTool_) {
-            const bool wasShownForOtherTool = IsShown();
-            Hide();
-            currentTool_ = index;
+        if (!hasMouseMoved_) {
+            hasMouseMoved_ = true;
             restingPoint_ = pointer;
-            const UINT delay = wasShownForOtherTool ? reshowDelay_ : initialDelay_;
-            if (delay == 0) return Show();
+            if (initialDelay_ == 0) return Show();
             isWaiting_ = true;
-            SetTimer(window_, showTimer, delay, nullptr);
+            SetTimer(window_, showTimer, initialDelay_, nullptr);
         } else if (isWaiting_ && (pointer.x != restingPoint_.x || pointer.y != restingPoint_.y)) {
             restingPoint_ = pointer;
             // The pointer doesn't rest yet, so the delay starts again. But while the user drags a knob, the
@@ -155,16 +131,14 @@ class Tooltip final : public Control {
     void Show() {
         KillTimer(window_, showTimer);
         isWaiting_ = false;
-        if (!isActive_ || currentTool_ < 0) return;
-        const HWND tool = reinterpret_cast<HWND>(tools_[currentTool_].id);
-        if (!MayTipAppear(tool)) return HideUntilMouseMoves();
+        if (!isActive_ || !hasMouseMoved_) return;
+        if (!MayTipAppear(tool_)) return HideUntilMouseMoves();
         POINT pointer{};
         RECT area{};
         GetCursorPos(&pointer);
-        if (!IsWindowVisible(tool) || !GetWindowRect(tool, &area) || tools_[currentTool_].text.empty())
-            return;
+        if (!IsWindowVisible(tool_) || !GetWindowRect(tool_, &area) || text_.empty()) return;
         // While the user drags, the tip appears even if the pointer has left the tool.
-        const bool isInUse = GetCapture() == tool || (Contains(area, pointer) && IsUnderPointer(tool));
+        const bool isInUse = GetCapture() == tool_ || (Contains(area, pointer) && IsUnderPointer(tool_));
         if (!isInUse) return;
         restingPoint_ = pointer;
         // Removes the shape of the previous tip. This fails if the display supports only rectangular windows,
@@ -180,15 +154,15 @@ class Tooltip final : public Control {
     // A tip gets no message when another window becomes active. So it calls this regularly while it is
     // visible.
     void HideIfNotAllowed() {
-        if (!MayTipAppear(reinterpret_cast<HWND>(tools_[currentTool_].id))) HideUntilMouseMoves();
+        if (!MayTipAppear(tool_)) HideUntilMouseMoves();
     }
 
     void HideUntilMouseMoves() {
-        currentTool_ = -1;
+        hasMouseMoved_ = false;
         Hide();
     }
 
-    // The tip stays hidden until the mouse moves on another tool, or TTM_ACTIVATE activates the tips again.
+    // Unless HideUntilMouseMoves has called this function, only TTM_ACTIVATE lets the tip appear again.
     void Hide() {
         KillTimer(window_, showTimer);
         KillTimer(window_, hideTimer);
@@ -203,10 +177,7 @@ class Tooltip final : public Control {
     UINT TextFormat() const {
         return DT_LEFT | DT_EXPANDTABS | DT_NOPREFIX | (maxWidth_ > 0 ? DT_WORDBREAK : 0);
     }
-    std::string Text() const {
-        const std::string text = currentTool_ >= 0 ? tools_[currentTool_].text : "";
-        return Style() & TTS_NOPREFIX ? text : WithoutMnemonics(text);
-    }
+    std::string Text() const { return Style() & TTS_NOPREFIX ? text_ : WithoutMnemonics(text_); }
     SIZE MeasureText(int widest) const {
         RECT area{0, 0, maxWidth_ > 0 ? std::min(maxWidth_, widest) : widest, 0};
         DrawTextA(theme::MeasuringContext(Font()), Text().c_str(), -1, &area, TextFormat() | DT_CALCRECT);
@@ -261,15 +232,16 @@ class Tooltip final : public Control {
         DrawTextA(dc, Text().c_str(), -1, &area, TextFormat());
     }
 
-    std::vector<Tool> tools_;
-    int currentTool_ = -1; // the index of the tool on which the mouse has moved last
+    HWND tool_ = nullptr;
+    std::string text_;
+    bool hasMouseMoved_ = false; // on the tool, since HideUntilMouseMoves was called
     bool isActive_ = true;
     bool isWaiting_ = false; // for the delay before the tip appears
     POINT restingPoint_{};
     bool hasTail_ = false;
     RECT box_{}; // the tip without its tail
     POINT tailEnd_{};
-    UINT initialDelay_ = 500, reshowDelay_ = 100, hideDelay_ = 5000; // milliseconds
+    UINT initialDelay_ = 500, hideDelay_ = 5000; // milliseconds
     int maxWidth_ = -1;
     COLORREF background_ = theme::paper, foreground_ = theme::text;
 };
