@@ -185,7 +185,14 @@ class Tooltip final : public Control {
     }
 
     // Balloons are shown above the pointer, other tips below it. If the tip doesn't fit there, it is shown on
-    // the other side. If it fits on neither side, it is shown where there is more space, and is cut off.
+    // the other side. If it fits on neither side, it is shown where there is more space.
+    bool BelongsAbove(int height, int spaceAbove, int spaceBelow) const {
+        const bool fitsAbove = height <= spaceAbove, fitsBelow = height <= spaceBelow;
+        if (fitsAbove && fitsBelow) return IsBalloon();
+        if (!fitsAbove && !fitsBelow) return spaceAbove > spaceBelow;
+        return fitsAbove;
+    }
+
     void PlaceAtPointer() {
         const RECT screen = GetWorkArea(restingPoint_);
         const SIZE text = MeasureText(Width(screen) - 2 * MarginX());
@@ -194,25 +201,26 @@ class Tooltip final : public Control {
         const int distanceToTail = hasTail_ ? std::min(usualDistance, width / 2) : 0;
         const int wantedX = restingPoint_.x - distanceToTail;
         const int x = std::max(screen.left, std::min(wantedX, screen.right - width));
+        tailEnd_.x = std::clamp(restingPoint_.x - x, 0, width - 1);
 
         constexpr int gap = 4;
         const int bottomIfAbove = restingPoint_.y - gap, topIfBelow = restingPoint_.y + pointerHeight;
         const int spaceAbove = bottomIfAbove - screen.top, spaceBelow = screen.bottom - topIfBelow;
         const int tailHeight = hasTail_ ? theme::balloonTailHeight : 0;
         const int fullHeight = text.cy + 2 * MarginY() + tailHeight;
-        const bool fitsAbove = fullHeight <= spaceAbove, fitsBelow = fullHeight <= spaceBelow;
-        bool isAbove = IsBalloon();
-        if (fitsAbove != fitsBelow)
-            isAbove = fitsAbove;
-        else if (!fitsAbove) // the tip fits on neither side
-            isAbove = spaceAbove > spaceBelow;
-        const int height = std::min(fullHeight, std::max(0, isAbove ? spaceAbove : spaceBelow));
-        const int y = isAbove ? bottomIfAbove - height : topIfBelow;
+        int y, height; // the tip is cut off if there is too little space
+        if (BelongsAbove(fullHeight, spaceAbove, spaceBelow)) {
+            height = std::min(fullHeight, std::max(0, spaceAbove));
+            y = bottomIfAbove - height;
+            box_ = {0, 0, width, height - tailHeight};
+            tailEnd_.y = height;
+        } else {
+            height = std::min(fullHeight, std::max(0, spaceBelow));
+            y = topIfBelow;
+            box_ = {0, tailHeight, width, height};
+            tailEnd_.y = 0;
+        }
         SetWindowPos(window_, HWND_TOPMOST, x, y, width, height, SWP_NOACTIVATE);
-
-        // The tail points at the pointer, so it is at the lower edge of a window above the pointer.
-        box_ = {0, isAbove ? 0 : tailHeight, width, isAbove ? height - tailHeight : height};
-        tailEnd_ = {std::clamp(restingPoint_.x - x, 0, width - 1), isAbove ? height : 0};
         if (hasTail_) SetWindowRgn(window_, theme::BalloonShape(box_, tailEnd_));
         Redraw();
     }
