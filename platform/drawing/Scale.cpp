@@ -58,21 +58,20 @@ public:
     }
 
 private:
-    // Reads the needed columns. A column outside the source gets the colours of the source's nearest column.
+    // Reads the needed columns. Those outside the source get the colour of the source's first or last column.
     void ReadSourceRow(int y) {
         const RECT& source = from_.bounds;
-        const int left = area_.left + firstColumn_, right = left + static_cast<int>(sourceRow_.size());
-        const int needed = right - left;
-        // If all needed columns are outside the source, the limit `needed - 1` leaves one to be read, and
-        // firstRead becomes the source's nearest column.
-        const int missingLeft = std::clamp(source.left - left, 0, needed - 1);
-        const int missingRight = std::clamp(right - source.right, 0, needed - 1);
-        const int firstRead = std::clamp(left + missingLeft, source.left, source.right - 1);
-        const auto pixelsRead = sourceRow_.begin() + missingLeft;
-        const auto pixelsReadEnd = sourceRow_.end() - missingRight;
-        from_.Read(firstRead, y, needed - missingLeft - missingRight, &*pixelsRead);
-        std::fill(sourceRow_.begin(), pixelsRead, pixelsRead[0]);
-        std::fill(pixelsReadEnd, sourceRow_.end(), pixelsReadEnd[-1]);
+        const int left = area_.left + firstColumn_, count = static_cast<int>(sourceRow_.size());
+        // The needed columns from `first` up to `end` exist.
+        const int first = std::clamp(source.left - left, 0, count);
+        const int end = std::clamp(source.right - left, 0, count);
+        uint32_t firstColor, lastColor;
+        from_.Read(source.left, y, 1, &firstColor);
+        from_.Read(source.right - 1, y, 1, &lastColor);
+        uint32_t* const row = sourceRow_.data();
+        std::fill(row, row + first, firstColor);
+        from_.Read(left + first, y, end - first, row + first);
+        std::fill(row + end, row + count, lastColor);
     }
 
     const Raster& from_;
