@@ -50,6 +50,26 @@ BITMAPINFOHEADER ReadHeader(std::span<const uint8_t> bytes) {
     return header;
 }
 
+bool IsSupported(const BITMAPINFOHEADER& header, bool isCursor) {
+    const bool hasKnownSize = header.biSize >= sizeof header || header.biSize == sizeof(ShortHeader);
+    if (!hasKnownSize || header.biPlanes != 1) return false;
+    const int bits = header.biBitCount;
+    // Only bottom-up pictures may be run-length encoded. A cursor's mask couldn't be found after such data.
+    const bool mayHaveRuns = !isCursor && header.biHeight > 0;
+    switch (header.biCompression) {
+    case BI_RGB:
+        return bits == 1 || bits == 4 || bits == 8 || bits == 16 || bits == 24 || bits == 32;
+    case BI_RLE4:
+        return bits == 4 && mayHaveRuns;
+    case BI_RLE8:
+        return bits == 8 && mayHaveRuns;
+    case BI_BITFIELDS:
+        return bits == 16 || bits == 32;
+    default:
+        return false;
+    }
+}
+
 // Decodes pixels of 4 or 8 bits. Row 0 of `picture` is the bottom one. Returns false if the data ends too
 // early. The encoded data consists of pairs of bytes:
 //   n, value    a run of n pixels. With 4 bits, the two halves of the value alternate.
@@ -98,20 +118,10 @@ bool DecodeRuns(std::span<const uint8_t> encoded, const Raster& picture) {
 
 std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset, bool isCursor) {
     const BITMAPINFOHEADER header = ReadHeader(bytes);
-    const bool isShort = header.biSize == sizeof(ShortHeader);
-    const int bits = header.biBitCount;
-    const bool hasMasks = header.biCompression == BI_BITFIELDS && (bits == 16 || bits == 32);
-    // Only bottom-up pictures may be run-length encoded. A cursor's mask couldn't be found after such data.
-    const bool isRunLengthEncoded =
-        !isCursor && header.biHeight > 0 &&
-        ((header.biCompression == BI_RLE8 && bits == 8) || (header.biCompression == BI_RLE4 && bits == 4));
-    const bool hasValidSize = (header.biSize >= sizeof header || isShort) && header.biSize <= bytes.size();
-    const bool hasKnownCompression = header.biCompression == BI_RGB || hasMasks || isRunLengthEncoded;
-    const bool hasValidDepth = bits == 1 || bits == 4 || bits == 8 || bits == 16 || bits == 24 || bits == 32;
-    if (!hasValidSize || !hasKnownCompression || !hasValidDepth || header.biPlanes != 1) return std::nullopt;
+    if (!IsSupported(header, isCursor) || header.biSize > bytes.size()) return std::nullopt;
 
     Dib dib;
-    dib.bits = bits;
+    const int bits = dib.bits = header.biBitCount;
     dib.width = header.biWidth;
     dib.isTopDown_ = header.biHeight < 0;
     const int64_t storedHeight = std::abs(static_cast<int64_t>(header.biHeight));
@@ -119,11 +129,11 @@ std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset,
     if (dib.width < 1 || height < 1 || height > INT32_MAX) return std::nullopt;
     dib.height = static_cast<int>(height);
 
-    size_t offset = header.biSize;
+    size_t offset = header.biSize; // of the part that is read next
     if (bits == 16) dib.masks_ = {0x7C00, 0x03E0, 0x001F, 0};
     if (bits == 32) dib.masks_ = {0xFF0000, 0xFF00, 0xFF, 0xFF000000};
     const auto defaultMasks = dib.masks_;
-    if (hasMasks) {
+    if (header.biCompression == BI_BITFIELDS) {
         // The masks follow the usual header. Longer headers include them, usually with a mask for alpha.
         constexpr size_t maskOffset = sizeof header, colorMasksSize = 12, endOfAlphaMask = maskOffset + 16;
         if (bytes.size() < endOfAlphaMask) return std::nullopt;
@@ -134,6 +144,7 @@ std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset,
         dib.hasBitmapLayout = dib.masks_ == defaultMasks;
     }
     const uint32_t paletteSize = bits <= 8 ? 1u << bits : 0;
+    const bool isShort = header.biSize == sizeof(ShortHeader);
     const size_t colorSize = isShort ? 3 : 4;
     size_t storedColors = header.biClrUsed ? header.biClrUsed : paletteSize;
     // A short header doesn't state the number of colours; it follows from where the pixels start.
@@ -146,24 +157,27 @@ std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset,
     offset += colorSize * storedColors;
 
     if (pixelOffset) offset = pixelOffset;
-    dib.stride_ = (static_cast<size_t>(dib.width) * static_cast<size_t>(bits) + 31) / 32 * 4;
-    if (offset > bytes.size()) return std::nullopt;
-    constexpr size_t maxDecodedSize = 64 << 20; // since a small file can claim to contain a huge picture
-    const size_t maxSize = isRunLengthEncoded ? maxDecodedSize : bytes.size() - offset;
-    if (dib.stride_ > maxSize / static_cast<size_t>(dib.height)) return std::nullopt;
-    if (isRunLengthEncoded) {
-        dib.decodedPixels_.resize(dib.stride_ * static_cast<size_t>(dib.height));
-        const Raster picture{.data = dib.decodedPixels_.data(),
-                             .stride = static_cast<ptrdiff_t>(dib.stride_),
-                             .bounds = {0, 0, dib.width, dib.height},
-                             .bits = bits};
-        if (!DecodeRuns(bytes.subspan(offset), picture)) return std::nullopt;
-        return dib;
-    }
-    const size_t length = dib.stride_ * static_cast<size_t>(dib.height);
-    dib.pixels_ = bytes.subspan(offset, length);
-    dib.trailingBytes = bytes.subspan(offset + length);
+    const bool hasRuns = header.biCompression == BI_RLE4 || header.biCompression == BI_RLE8;
+    if (offset > bytes.size() || !dib.ReadPixels(bytes.subspan(offset), hasRuns)) return std::nullopt;
     return dib;
+}
+
+bool Dib::ReadPixels(std::span<const uint8_t> data, bool hasRuns) {
+    stride_ = (static_cast<size_t>(width) * static_cast<size_t>(bits) + 31) / 32 * 4;
+    constexpr size_t maxDecodedSize = 64 << 20; // since a small file can claim to contain a huge picture
+    const size_t maxSize = hasRuns ? maxDecodedSize : data.size();
+    if (stride_ > maxSize / static_cast<size_t>(height)) return false;
+    const size_t size = stride_ * static_cast<size_t>(height);
+    if (!hasRuns) {
+        pixels_ = data.first(size);
+        trailingBytes = data.subspan(size);
+        return true;
+    }
+    decodedPixels_.resize(size);
+    return DecodeRuns(data, {.data = decodedPixels_.data(),
+                             .stride = static_cast<ptrdiff_t>(stride_),
+                             .bounds = {0, 0, width, height},
+                             .bits = bits});
 }
 
 std::span<const uint8_t> Dib::Row(int y) const {

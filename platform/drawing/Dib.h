@@ -29,6 +29,9 @@ public:
     std::vector<uint32_t> ReadColors(int y) const;
 
 private:
+    // `data` starts with the pixels. If hasRuns is true, they are run-length encoded.
+    bool ReadPixels(std::span<const uint8_t> data, bool hasRuns);
+
     std::span<const uint8_t> pixels_;
     std::vector<uint8_t> decodedPixels_; // used instead of pixels_ if the file is run-length encoded
     size_t stride_ = 0;
