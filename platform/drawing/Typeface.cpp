@@ -41,6 +41,17 @@ int GetExactAdvance(FT_Face face, char32_t character) {
     return static_cast<int>(advance * unitsPerPixel / 0x10000);
 }
 
+// All digits get the width of the widest one, so that a number that changes doesn't move the text after it.
+int GetExactWidth(FT_Face face, char32_t character) {
+    int width = GetExactAdvance(face, character);
+    if (character >= '0' && character <= '9')
+        for (char32_t digit = '0'; digit <= '9'; digit++)
+            width = std::max(width, GetExactAdvance(face, digit));
+    return width;
+}
+
+int RoundToPixels(int length) { return (length + unitsPerPixel / 2) / unitsPerPixel * unitsPerPixel; }
+
 int Rounded(double value) { return static_cast<int>(std::lround(value)); }
 
 // The measurements that a font file states, in em. Those that it lacks keep these usual values.
@@ -276,30 +287,21 @@ FT_Face Typeface::LoadOutline(char32_t character, int shift, int& advance) {
         hinting = FT_LOAD_TARGET_MONO;
     const FT_UInt glyph = FindGlyph(face, character);
     if (FT_Load_Glyph(face, glyph, hinting | FT_LOAD_NO_BITMAP) != 0) return nullptr;
-    const bool startsBetweenPixels = font_.lfQuality == CLEARTYPE_QUALITY && !angle;
-    const auto setAdvance = [&](int exactAdvance) {
-        const int wholePixels = (exactAdvance + unitsPerPixel / 2) / unitsPerPixel * unitsPerPixel;
-        advance = startsBetweenPixels ? exactAdvance : wholePixels;
-    };
-    setAdvance(static_cast<int>(face->glyph->advance.x));
+    advance = RoundToPixels(static_cast<int>(face->glyph->advance.x));
     if (face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return nullptr;
     const int boldness = source.file.makeBold ? std::max(emHeight_ / 24, unitsPerPixel / 2) : 0;
     if (!angle) FitIntoLine(face, glyph, boldness);
 
     FT_Outline& outline = face->glyph->outline;
+    const bool startsBetweenPixels = font_.lfQuality == CLEARTYPE_QUALITY && !angle;
     if (startsBetweenPixels) {
-        const int ownAdvance = GetExactAdvance(face, character);
-        setAdvance(ownAdvance);
-        // All digits get the width of the widest one, and are centred in it, so that a number that changes
-        // doesn't move the text after it.
-        if (character >= '0' && character <= '9')
-            for (char32_t digit = '0'; digit <= '9'; digit++)
-                setAdvance(std::max(advance, GetExactAdvance(face, digit)));
-        FT_Outline_Translate(&outline, shift + (advance - ownAdvance) / 2, 0);
+        advance = GetExactWidth(face, character);
+        const int spaceAroundDigit = advance - GetExactAdvance(face, character);
+        FT_Outline_Translate(&outline, shift + spaceAroundDigit / 2, 0);
     }
     if (boldness > 0) {
         FT_Outline_Embolden(&outline, boldness);
-        setAdvance(advance + boldness);
+        advance += startsBetweenPixels ? boldness : RoundToPixels(boldness);
     }
     if (source.file.makeItalic) {
         const FT_Matrix slant{0x10000, 0x3700, 0, 0x10000}; // 12 degrees; 0x10000 means 1
