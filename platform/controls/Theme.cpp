@@ -7,6 +7,7 @@
 #include <cmath>
 #include <cstring>
 #include <string>
+#include <vector>
 
 namespace platform::theme {
 namespace {
@@ -231,16 +232,14 @@ void DrawLabel(HDC dc, const char* text, const RECT& area, COLORREF color, UINT 
             const std::string dots = "…";
             return keepsEnd ? dots + label.substr(position) : label.substr(0, position) + dots;
         };
-        // Searches for the longest part of the text that fits together with the dots.
-        size_t before = 0, after = label.size(); // the text is cut at one of these two positions in the end
-        while (NextCharacter(label, before) < after) {
-            size_t middle = StartOfCharacter(label, (before + after) / 2);
-            if (middle <= before) middle = NextCharacter(label, before); // otherwise, it wouldn't end
-            const bool fits = TextWidth(dc, cutAt(middle).c_str()) <= width;
-            // A later cut shortens the text if its end is kept, and lengthens it otherwise.
-            (fits == keepsEnd ? after : before) = middle;
-        }
-        label = cutAt(keepsEnd ? after : before);
+        // All positions at which the text can be cut. Each leaves less of it than the one before.
+        std::vector<size_t> cuts{0};
+        while (cuts.back() < label.size())
+            cuts.push_back(NextCharacter(label, cuts.back()));
+        if (!keepsEnd) std::ranges::reverse(cuts);
+        const auto isTooWide = [&](size_t cut) { return TextWidth(dc, cutAt(cut).c_str()) > width; };
+        // The last cut leaves only the dots. They are drawn even if they don't fit.
+        label = cutAt(*std::partition_point(cuts.begin(), cuts.end() - 1, isTooWide));
         align = DT_LEFT; // if a small gap remains, it is after the dots
     }
     const COLORREF oldColor = SetTextColor(dc, color);
