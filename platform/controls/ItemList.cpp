@@ -41,10 +41,12 @@ SIZE ItemList::FullSize(HFONT font) const {
 
 // ---- layout
 
+int ItemList::HeightOf(int index) const { return items[index].separator ? separatorHeight : rowHeight_; }
+
 int ItemList::RowTop(int index) const {
     int top = inset;
     for (int i = 0; i < index; ++i)
-        top += items[i].separator ? separatorHeight : rowHeight_;
+        top += HeightOf(i);
     return top;
 }
 
@@ -66,8 +68,7 @@ RECT ItemList::ThumbRect() const {
 
 RECT ItemList::RowArea(int index) const {
     const int top = area_.top + RowTop(index) - scrolled_;
-    return {area_.left + inset, top, area_.right - inset - Width(ScrollBarRect()),
-            top + (items[index].separator ? separatorHeight : rowHeight_)};
+    return {area_.left + inset, top, area_.right - inset - Width(ScrollBarRect()), top + HeightOf(index)};
 }
 
 int ItemList::ItemAt(POINT point) const {
@@ -75,7 +76,7 @@ int ItemList::ItemAt(POINT point) const {
     int bottom = area_.top + inset - scrolled_; // the first row begins here
     if (point.y < bottom) return -1;
     for (int index = 0; index < Count(); ++index) {
-        bottom += items[index].separator ? separatorHeight : rowHeight_;
+        bottom += HeightOf(index);
         if (point.y < bottom) return items[index].separator ? -1 : index;
     }
     return -1;
@@ -99,53 +100,56 @@ void ItemList::Paint(HDC dc, HFONT font, bool hasFocus) const {
     IntersectClipRect(dc, area_.left, area_.top, area_.right, area_.bottom);
     theme::Fill(dc, area_, theme::paper);
     const RECT bar = ScrollBarRect();
-    RECT place{area_.left + inset, 0, area_.right - inset - Width(bar), area_.top + inset - scrolled_};
-    for (int index = 0; index < Count() && place.bottom < area_.bottom; ++index) {
-        const ListItem& item = items[index];
-        place.top = place.bottom; // this row begins where the previous one ends
-        place.bottom += item.separator ? separatorHeight : rowHeight_;
-        if (place.bottom <= area_.top) continue;
-        if (item.separator) {
-            const int middle = (place.top + place.bottom) / 2;
-            theme::Fill(dc, {place.left, middle, place.right, middle + 1}, theme::hairline);
-            continue;
-        }
-        const bool isAccented = index == highlighted && hasFocus && item.enabled;
-        if (index == highlighted) {
-            const COLORREF fill = isAccented ? theme::accent : theme::selected;
-            theme::DrawBox(dc, place, fill, fill);
-        }
-        const COLORREF color = isAccented ? theme::onAccent : item.enabled ? theme::text : theme::disabled;
-        const COLORREF noteColor = isAccented     ? theme::onAccent
-                                   : item.enabled ? theme::mark
-                                                  : theme::disabled;
-        RECT label{place.left + theme::padding, place.top, place.right - theme::padding, place.bottom};
-        if (isMenu_) {
-            label.left = place.left + checkWidth;
-            label.right = place.right - arrowWidth;
-            if (item.checked)
-                theme::DrawCheckMark(dc, {place.left, place.top, label.left, place.bottom}, color);
-            if (item.opensMenu)
-                theme::DrawArrow(dc, {label.right, place.top, place.right, place.bottom}, theme::Arrow::Right,
-                                 noteColor);
-        }
-        if (item.icon != ListItem::None) {
-            constexpr int iconWidth = 16, gap = 6;
-            const RECT icon{label.left, place.top, label.left + iconWidth, place.bottom};
-            if (item.icon == ListItem::Folder)
-                theme::DrawFolder(dc, icon);
-            else
-                theme::DrawFile(dc, icon);
-            label.left += iconWidth + gap;
-        }
-        if (!item.note.empty()) {
-            theme::DrawLabel(dc, item.note.c_str(), label, noteColor, DT_RIGHT);
-            label.right -= theme::TextWidth(dc, item.note.c_str()) + theme::padding;
-        }
-        theme::DrawLabel(dc, item.text.c_str(), label, color, DT_LEFT, shorten);
+    const int left = area_.left + inset, right = area_.right - inset - Width(bar);
+    int top = area_.top + inset - scrolled_;
+    for (int index = 0; index < Count() && top < area_.bottom; ++index) {
+        const int bottom = top + HeightOf(index);
+        if (bottom > area_.top) PaintRow(dc, index, {left, top, right, bottom}, hasFocus);
+        top = bottom;
     }
     if (Width(bar) > 0) theme::DrawThumb(dc, ThumbRect(), IsThumbDragged());
     RestoreDC(dc, state);
+}
+
+void ItemList::PaintRow(HDC dc, int index, const RECT& place, bool hasFocus) const {
+    const ListItem& item = items[index];
+    if (item.separator) {
+        const int middle = (place.top + place.bottom) / 2;
+        theme::Fill(dc, {place.left, middle, place.right, middle + 1}, theme::hairline);
+        return;
+    }
+    COLORREF color = theme::text, noteColor = theme::mark;
+    if (!item.enabled) color = noteColor = theme::disabled;
+    if (index == highlighted) {
+        const bool isAccented = hasFocus && item.enabled;
+        const COLORREF fill = isAccented ? theme::accent : theme::selected;
+        theme::DrawBox(dc, place, fill, fill);
+        if (isAccented) color = noteColor = theme::onAccent;
+    }
+    // The parts of the row are drawn from both sides. `label` is the space that remains for the text.
+    RECT label{place.left + theme::padding, place.top, place.right - theme::padding, place.bottom};
+    if (isMenu_) {
+        label.left = place.left + checkWidth;
+        label.right = place.right - arrowWidth;
+        if (item.checked) theme::DrawCheckMark(dc, {place.left, place.top, label.left, place.bottom}, color);
+        if (item.opensMenu)
+            theme::DrawArrow(dc, {label.right, place.top, place.right, place.bottom}, theme::Arrow::Right,
+                             noteColor);
+    }
+    if (item.icon != ListItem::None) {
+        constexpr int iconWidth = 16, gap = 6;
+        const RECT icon{label.left, place.top, label.left + iconWidth, place.bottom};
+        if (item.icon == ListItem::Folder)
+            theme::DrawFolder(dc, icon);
+        else
+            theme::DrawFile(dc, icon);
+        label.left += iconWidth + gap;
+    }
+    if (!item.note.empty()) {
+        theme::DrawLabel(dc, item.note.c_str(), label, noteColor, DT_RIGHT);
+        label.right -= theme::TextWidth(dc, item.note.c_str()) + theme::padding;
+    }
+    theme::DrawLabel(dc, item.text.c_str(), label, color, DT_LEFT, shorten);
 }
 
 // ---- mouse

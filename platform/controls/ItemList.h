@@ -55,12 +55,14 @@ public:
 
 private:
     int Count() const { return static_cast<int>(items.size()); }
+    int HeightOf(int index) const;
     int RowTop(int index) const; // in an unscrolled list. RowTop(Count()) is the end of the last row
     int VisibleHeight() const { return area_.bottom - area_.top; }
     int MaxScroll() const;
     void ScrollBy(int pixels);
     RECT ScrollBarRect() const; // empty if all rows are visible
     RECT ThumbRect() const;
+    void PaintRow(HDC dc, int index, const RECT& place, bool hasFocus) const;
     int FindByPrefix(const std::string& start, int from) const;
 
     const bool isMenu_; // if true, there are columns for check marks and arrows, and Up and Down wrap around
