@@ -68,8 +68,10 @@ bool ComboBox::HandlePopupMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     }
     if (message < WM_MOUSEFIRST || message > WM_MOUSELAST) return false;
     const ItemList::Answer answer = list_.HandlePopupMouse(message, wParam, point);
-    if (answer == ItemList::Answer::NeedsRedraw) RedrawWithPopup();
-    if (answer == ItemList::Answer::Chosen) Close(choose);
+    if (answer == ItemList::Answer::Chosen)
+        Close(choose);
+    else if (answer != ItemList::Answer::Nothing)
+        RedrawWithPopup();
     return true;
 }
 

@@ -189,13 +189,14 @@ bool ItemList::HandleScrolling(UINT message, WPARAM wParam, POINT point) {
 }
 
 ItemList::Answer ItemList::HandlePopupMouse(UINT message, WPARAM wParam, POINT point) {
-    if (HandleScrolling(message, wParam, point)) return Answer::NeedsRedraw;
+    if (HandleScrolling(message, wParam, point)) return Answer::Scrolled;
     const int item = ItemAt(point);
     if (item < 0) return Answer::Nothing;
-    const bool moved = message == WM_MOUSEMOVE && item != highlighted;
-    const bool released = message == WM_LBUTTONUP || message == WM_RBUTTONUP;
-    if (moved || released) highlighted = item; // Highlight() could scroll the item away from the pointer
-    return released ? Answer::Chosen : moved ? Answer::NeedsRedraw : Answer::Nothing;
+    const bool isNewlyHovered = message == WM_MOUSEMOVE && item != highlighted;
+    const bool isChosen = message == WM_LBUTTONUP || message == WM_RBUTTONUP;
+    if (!isNewlyHovered && !isChosen) return Answer::Nothing;
+    highlighted = item; // Highlight() could scroll the item away from the pointer
+    return isChosen ? Answer::Chosen : Answer::Highlighted;
 }
 
 // ---- keyboard

@@ -43,7 +43,8 @@ public:
     bool IsThumbDragged() const { return dragOffset_ >= 0; }
 
     // For popups: the highlight follows the pointer, and releasing a mouse button chooses an item.
-    enum class Answer { Nothing, NeedsRedraw, Chosen };
+    // After all answers but Nothing, the list must be repainted.
+    enum class Answer { Nothing, Scrolled, Highlighted, Chosen };
     Answer HandlePopupMouse(UINT message, WPARAM wParam, POINT point);
 
     // Handles Up, Down, Page Up, Page Down, Home and End. Returns false for other keys.

@@ -87,6 +87,7 @@ public:
 private:
     bool OnMessage(const MSG& message);
     void OnMouse(const MSG& message);
+    void OnHovered(size_t level); // the mouse has highlighted another item in this level
     void OnKey(int key);
     enum class Input { Mouse, Key };
     void Choose(size_t level, Input input);
@@ -181,19 +182,20 @@ void MenuTracker::OnMouse(const MSG& message) {
         return;
     }
     MenuLevel& level = levels_[at];
-    const int oldHighlighted = level.list.highlighted;
     const auto answer = level.list.HandlePopupMouse(
         message.message, message.wParam, {pointer.x - level.place.left, pointer.y - level.place.top});
     if (answer == ItemList::Answer::Nothing) return;
     level.Redraw();
-    if (answer == ItemList::Answer::Chosen && canChoose_) return Choose(at, Input::Mouse);
-    if (moved && level.list.highlighted != oldHighlighted) {
-        hoveredLevel_ = at;
-        // On its way to this sub-menu, the pointer may have highlighted other items in the menus before it.
-        for (size_t above = 0; above < at; ++above)
-            levels_[above].Highlight(levels_[above + 1].parentItem);
-        SetTimer(RootWindow(), hoverTimer, hoverMs, nullptr);
-    }
+    if (answer == ItemList::Answer::Highlighted) OnHovered(at);
+    if (answer == ItemList::Answer::Chosen && canChoose_) Choose(at, Input::Mouse);
+}
+
+void MenuTracker::OnHovered(size_t at) {
+    hoveredLevel_ = at;
+    // On its way to this sub-menu, the pointer may have highlighted other items in the menus before it.
+    for (size_t above = 0; above < at; ++above)
+        levels_[above].Highlight(levels_[above + 1].parentItem);
+    SetTimer(RootWindow(), hoverTimer, hoverMs, nullptr);
 }
 
 void MenuTracker::OnKey(int key) {
