@@ -36,34 +36,7 @@ public:
     FontFile Find(const LOGFONTA& font, char32_t character) {
         std::lock_guard guard(lock_);
         if (!config_) return {};
-        const Pattern wanted(FcPatternCreate());
-        const std::string face(font.lfFaceName, strnlen(font.lfFaceName, sizeof font.lfFaceName));
-        const bool isDefault = face.empty() || strcasecmp(face.c_str(), "sans-serif") == 0;
-        if (!isDefault) FcPatternAddString(wanted.get(), FC_FAMILY, ToFcString(face.c_str()));
-        if (ignoresSettings_)
-            FcPatternAddString(wanted.get(), FC_FAMILY, ToFcString(fallbackFace));
-        else if (isDefault)
-            FcPatternAddString(wanted.get(), FC_FAMILY, ToFcString("sans-serif"));
-        const bool bold = font.lfWeight > (FW_NORMAL + FW_BOLD) / 2, italic = font.lfItalic != 0;
-        FcPatternAddInteger(wanted.get(), FC_WEIGHT,
-                            FcWeightFromOpenType(font.lfWeight > 0 ? font.lfWeight : FW_NORMAL));
-        FcPatternAddInteger(wanted.get(), FC_SLANT, italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
-        // Only outline fonts can be drawn. FC_SCALABLE matters more to fontconfig than the name. With
-        // FC_OUTLINE, which matters less, a bitmap font with the wanted name might be chosen.
-        FcPatternAddBool(wanted.get(), FC_SCALABLE, FcTrue);
-        FcPatternAddBool(wanted.get(), FC_COLOR, FcFalse);
-        if (character) {
-            const std::unique_ptr<FcCharSet, Release> set(FcCharSetCreate());
-            FcCharSetAddChar(set.get(), character);
-            FcPatternAddCharSet(wanted.get(), FC_CHARSET, set.get());
-        }
-        if (!ignoresSettings_) // applies the computer's rules, for example replacements for missing fonts
-            FcConfigSubstitute(config_, wanted.get(), FcMatchPattern);
-        const FcValue lastChoice{FcTypeString, {.s = ToFcString(fallbackFace)}};
-        constexpr FcBool append = FcTrue;
-        FcPatternAddWeak(wanted.get(), FC_FAMILY, lastChoice, append);
-        FcDefaultSubstitute(wanted.get());
-
+        const Pattern wanted = Describe(font, character);
         FcResult result;
         const Pattern found(FcFontMatch(config_, wanted.get(), &result));
         FontFile file;
@@ -81,8 +54,9 @@ public:
         FcMatrix* matrix = nullptr;
         FcPatternGetBool(found.get(), FC_EMBOLDEN, 0, &embolden);
         FcPatternGetMatrix(found.get(), FC_MATRIX, 0, &matrix);
-        file.makeBold = embolden || (bold && weight < FC_WEIGHT_DEMIBOLD);
-        file.makeItalic = (matrix && matrix->xy != 0) || (italic && slant == FC_SLANT_ROMAN);
+        const bool shouldBeBold = font.lfWeight > (FW_NORMAL + FW_BOLD) / 2;
+        file.makeBold = embolden || (shouldBeBold && weight < FC_WEIGHT_DEMIBOLD);
+        file.makeItalic = (matrix && matrix->xy != 0) || (font.lfItalic && slant == FC_SLANT_ROMAN);
         return file;
     }
 
@@ -129,6 +103,38 @@ private:
             std::lock_guard guard(catalog.lock_);
             FcConfigDestroy(std::exchange(catalog.config_, nullptr));
         });
+    }
+
+    // Returns the font's properties, the most important family first. They may include a character that the
+    // font must contain.
+    Pattern Describe(const LOGFONTA& font, char32_t character) const {
+        Pattern wanted(FcPatternCreate());
+        const std::string face(font.lfFaceName, strnlen(font.lfFaceName, sizeof font.lfFaceName));
+        const bool isDefault = face.empty() || strcasecmp(face.c_str(), "sans-serif") == 0;
+        if (!isDefault) FcPatternAddString(wanted.get(), FC_FAMILY, ToFcString(face.c_str()));
+        if (ignoresSettings_)
+            FcPatternAddString(wanted.get(), FC_FAMILY, ToFcString(fallbackFace));
+        else if (isDefault)
+            FcPatternAddString(wanted.get(), FC_FAMILY, ToFcString("sans-serif"));
+        FcPatternAddInteger(wanted.get(), FC_WEIGHT,
+                            FcWeightFromOpenType(font.lfWeight > 0 ? font.lfWeight : FW_NORMAL));
+        FcPatternAddInteger(wanted.get(), FC_SLANT, font.lfItalic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
+        // Only outline fonts can be drawn. FC_SCALABLE matters more to fontconfig than the name. With
+        // FC_OUTLINE, which matters less, a bitmap font with the wanted name might be chosen.
+        FcPatternAddBool(wanted.get(), FC_SCALABLE, FcTrue);
+        FcPatternAddBool(wanted.get(), FC_COLOR, FcFalse);
+        if (character) {
+            const std::unique_ptr<FcCharSet, Release> set(FcCharSetCreate());
+            FcCharSetAddChar(set.get(), character);
+            FcPatternAddCharSet(wanted.get(), FC_CHARSET, set.get());
+        }
+        if (!ignoresSettings_) // applies the computer's rules, for example replacements for missing fonts
+            FcConfigSubstitute(config_, wanted.get(), FcMatchPattern);
+        const FcValue lastChoice{FcTypeString, {.s = ToFcString(fallbackFace)}};
+        constexpr FcBool append = FcTrue;
+        FcPatternAddWeak(wanted.get(), FC_FAMILY, lastChoice, append);
+        FcDefaultSubstitute(wanted.get());
+        return wanted;
     }
 
     static int CountFaces(const char* path) {
