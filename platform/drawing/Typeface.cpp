@@ -85,17 +85,8 @@ std::vector<char> ReadFont(const std::string& path) {
     return content;
 }
 
-// Typefaces of different sizes share the same open font file.
-std::shared_ptr<FT_FaceRec_> OpenFace(const FontFile& file) {
-    // Includes the catalog's version, since a new file may have replaced the one at that path.
-    using Key = std::tuple<unsigned, std::string, int>;
-    // Never destroyed, like the caches below: destructors of static objects may still use fonts at exit.
-    static auto& openFaces = *new std::map<Key, std::weak_ptr<FT_FaceRec_>>;
-    std::lock_guard guard(TypefaceLock());
-    const Key key(FontCatalogVersion(), file.path, file.index);
-    if (const auto known = openFaces.find(key); known != openFaces.end())
-        if (auto face = known->second.lock()) return face;
-    if (file.path.empty()) return nullptr;
+// Returns null if FreeType can't read the file.
+std::shared_ptr<FT_FaceRec_> ReadFace(const FontFile& file) {
     // FreeType maps a font file into memory and would crash if the file became shorter. Installed fonts are
     // usually replaced as a whole, but users may overwrite the font of a skin at any time. So its content is
     // copied.
@@ -110,13 +101,25 @@ std::shared_ptr<FT_FaceRec_> OpenFace(const FontFile& file) {
     // FreeType itself selects only Unicode tables, which some symbol fonts don't have.
     if (!newFace->charmap) FT_Select_Charmap(newFace, FT_ENCODING_MS_SYMBOL);
     // The last typeface that uses the face may be destroyed without the lock, on any thread.
-    const std::shared_ptr<FT_FaceRec_> face(newFace, [content = std::move(content)](FT_Face unusedFace) {
-        std::lock_guard closing(TypefaceLock());
-        FT_Done_Face(unusedFace);
-        // The content is only freed when no weak pointer to the face is left.
-        std::erase_if(openFaces, [](const auto& entry) { return entry.second.expired(); });
-    });
-    openFaces[key] = face;
+    return {newFace, [content = std::move(content)](FT_Face unusedFace) mutable {
+                std::lock_guard closing(TypefaceLock());
+                FT_Done_Face(unusedFace);
+                content = std::vector<char>(); // otherwise, weak pointers to the face would keep it
+            }};
+}
+
+// Typefaces of different sizes share the same open font file.
+std::shared_ptr<FT_FaceRec_> OpenFace(const FontFile& file) {
+    if (file.path.empty()) return nullptr;
+    // Includes the catalog's version, since a new file may have replaced the one at that path.
+    using Key = std::tuple<unsigned, std::string, int>;
+    // Never destroyed, like the caches below: destructors of static objects may still use fonts at exit.
+    static auto& openFaces = *new std::map<Key, std::weak_ptr<FT_FaceRec_>>;
+    std::lock_guard guard(TypefaceLock());
+    std::erase_if(openFaces, [](const auto& entry) { return entry.second.expired(); });
+    std::weak_ptr<FT_FaceRec_>& known = openFaces[{FontCatalogVersion(), file.path, file.index}];
+    std::shared_ptr<FT_FaceRec_> face = known.lock();
+    if (!face) known = face = ReadFace(file);
     return face;
 }
 
