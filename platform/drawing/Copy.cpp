@@ -57,16 +57,15 @@ void CopyPart(const Raster& to, const Raster& from, const RECT& area, uint32_t c
         } else if (haveSamePalette) {
             for (int x = area.left; x < area.right; x++)
                 to.WriteIndex(x, y, from.ReadIndex(x, y));
+        } else if (to.bits == 1 && from.bits != 1) {
+            from.Read(area.left, y, width, colors.data());
+            for (int x = 0; x < width; x++) {
+                const bool becomesOne = (colors[static_cast<size_t>(x)] | opaque) == colorOfOnes;
+                to.WriteIndex(area.left + x, y, becomesOne ? 1 : 0);
+            }
         } else {
             from.Read(area.left, y, width, colors.data());
-            if (to.bits == 1 && from.bits != 1) {
-                for (int x = 0; x < width; x++) {
-                    const bool becomesOne = (colors[static_cast<size_t>(x)] | opaque) == colorOfOnes;
-                    to.WriteIndex(area.left + x, y, becomesOne ? 1 : 0);
-                }
-            } else {
-                to.Write(area.left, y, width, colors.data());
-            }
+            to.Write(area.left, y, width, colors.data());
         }
     }
 }
