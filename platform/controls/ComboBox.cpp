@@ -124,10 +124,11 @@ LRESULT ComboBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         return 0;
     }
     case WM_KEYDOWN:
-    case WM_SYSKEYDOWN:
-        if (message == WM_SYSKEYDOWN && wParam != VK_DOWN && wParam != VK_UP) break;
-        if (message == WM_SYSKEYDOWN) wParam = VK_F4; // Alt+Down and Alt+Up do the same as F4
         HandleKey(static_cast<int>(wParam));
+        return 0;
+    case WM_SYSKEYDOWN: // Alt+Down and Alt+Up do the same as F4
+        if (wParam != VK_DOWN && wParam != VK_UP) break;
+        HandleKey(VK_F4);
         return 0;
     case WM_CHAR:
         if (const int found = list_.FindTyped(wParam); found >= 0) {
