@@ -6,73 +6,51 @@ namespace Ardel::AppEngine {
 
 namespace {
 
-// Replays the children of a node. The replay pauses at a placeholder, which may be nested deeply, and the
-// next call of Run continues after it.
-class CChildrenReplay {
-public:
-    CChildrenReplay(const CTemplateNode& node, IParserElementHandler& handler)
-        : node_(node), handler_(handler) {}
-
-    bool Run(const Containers::IConstNamedAttributes& parameters);
-
-private:
-    const CTemplateNode& node_;
-    IParserElementHandler& handler_;
-    size_t next_ = 0;
-    std::unique_ptr<CChildrenReplay> pausedChildReplay_; // for the previous child's own children
-};
-
-// Returns false if the replay has paused at the placeholder. The next call then continues after it.
-//
-// Each child's own children are replayed by another CChildrenReplay. If that one pauses, this one keeps it in
-// `pausedChildReplay_` and pauses, too. The next call first lets it continue.
-bool CChildrenReplay::Run(const Containers::IConstNamedAttributes& parameters) {
-    const auto& children = node_.GetChildren();
-    if (pausedChildReplay_) { // the placeholder was within the previous child, which has to be finished first
-        const bool isChildFinished = pausedChildReplay_->Run(parameters);
-        if (!isChildFinished) return false;
-        pausedChildReplay_ = nullptr;
-        const CTemplateNode& previousChild = *children[next_ - 1];
-        handler_.EndElement(previousChild.GetName());
-    }
-    while (next_ < children.size()) {
-        const CTemplateNode& child = *children[next_];
-        ++next_; // before the replay can pause, so that it won't replay this child again
-        if (child.IsPlaceholder()) return false; // the replay pauses here
-        { // frees the attributes before the child's own children are replayed
-            Containers::CNamedAttributes attributes(child.GetAttributes());
-            ReplaceVariablesInAttributes(parameters, attributes, '$');
-            handler_.StartElement(child.GetName(), attributes);
-        }
-        CChildrenReplay childReplay(child, handler_);
-        const bool isChildFinished = childReplay.Run(parameters);
-        if (!isChildFinished) {
-            pausedChildReplay_ = std::make_unique<CChildrenReplay>(std::move(childReplay));
-            return false;
-        }
-        handler_.EndElement(child.GetName());
-    }
-    return true;
-}
-
 class CParsedTemplateRootNodeInstance : public virtual IParsedTemplateInstance {
 public:
     CParsedTemplateRootNodeInstance(const CTemplateRootNode& root,
                                     const Containers::IConstNamedAttributes& callAttributes,
                                     IParserElementHandler& handler)
-        : parameters_(root.GetAttributes()), children_(root, handler) {
+        : parameters_(root.GetAttributes()), handler_(handler), openNodes_{{&root}} {
         const auto names = callAttributes.CreateNamesIterator();
         const auto values = callAttributes.CreateValuesIterator();
         for (names->First(), values->First(); !names->IsDone(); names->Next(), values->Next())
             parameters_.SetAttribute(names->GetCurrent(), values->GetCurrent());
     }
 
-    bool Resume() override { return children_.Run(parameters_); }
+    bool Resume() override;
 
 private:
+    struct COpenNode {
+        const CTemplateNode* node;
+        size_t nextChild = 0;
+    };
+
     Containers::CNamedAttributes parameters_;
-    CChildrenReplay children_;
+    IParserElementHandler& handler_;
+    std::vector<COpenNode> openNodes_; // from the root to the innermost; empty when the replay has finished
 };
+
+bool CParsedTemplateRootNodeInstance::Resume() {
+    while (!openNodes_.empty()) {
+        auto& [node, nextChild] = openNodes_.back();
+        if (nextChild < node->GetChildren().size()) {
+            const CTemplateNode& child = *node->GetChildren()[nextChild];
+            ++nextChild;
+            if (child.IsPlaceholder()) return false; // the next call continues after the placeholder
+            Containers::CNamedAttributes attributes(child.GetAttributes());
+            ReplaceVariablesInAttributes(parameters_, attributes, '$');
+            handler_.StartElement(child.GetName(), attributes);
+            openNodes_.push_back({&child});
+        } else {
+            const CTemplateNode& finished = *node;
+            openNodes_.pop_back();
+            const bool isRoot = openNodes_.empty(); // the root is the whole template, not an element
+            if (!isRoot) handler_.EndElement(finished.GetName());
+        }
+    }
+    return true;
+}
 
 } // namespace
 

@@ -132,6 +132,11 @@ TEST(SkinLanguage, InstantiatesTemplates) {
          "<T a='1'><KNOB/><T a='2'/></T>",
          "<ROW><TEXT></TEXT><KNOB></KNOB><ROW><TEXT></TEXT><TEXT a=2></TEXT></ROW><TEXT b=></TEXT>"
          "<TEXT a=1></TEXT></ROW><TEXT b=></TEXT>"},
+        {"<TEMPLATE id='T'><ROW a='1'><ROW a='2'><ROW "
+         "a='3'><TEMPLATE_INNER_CONTENT><TEXT/></TEMPLATE_INNER_CONTENT>"
+         "<TEXT a='3'/></ROW><TEXT a='2'/></ROW><TEXT a='1'/></ROW><TEXT a='0'/></TEMPLATE><T><KNOB/></T>",
+         "<ROW a=1><ROW a=2><ROW a=3><KNOB></KNOB><TEXT a=3></TEXT></ROW><TEXT a=2></TEXT></ROW>"
+         "<TEXT a=1></TEXT></ROW><TEXT a=0></TEXT>"},
         {"<TEMPLATE id='T'><TEXT/></TEMPLATE><T><KNOB/></T>", "<TEXT></TEXT><KNOB></KNOB>"},
         {"<TEMPLATE id='T'><REPEAT count='2'><TEMPLATE_INNER_CONTENT/></REPEAT></TEMPLATE><T><KNOB/></T>",
          "<KNOB></KNOB><KNOB></KNOB>"},
