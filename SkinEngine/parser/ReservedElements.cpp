@@ -156,19 +156,15 @@ bool CSkinParser::OnRepeatStart(const Attributes& attributes) {
     const char* const indexName = attributes.GetAttribute("index_name");
     repeat_.indexName = indexName ? indexName : "index";
     EnterBlock(EBlock::Repeat);
-    Containers::CNamedAttributes definition;
-    definition.SetAttribute("id", "RepeatTemplate"); // OnRepeatEnd finds the recorded body by this id
-    repeatRecorder_.BeginDefinition(definition);
+    StartRecording();
     return isCountValid && isStartValid;
 }
 
 bool CSkinParser::OnRepeatEnd() {
-    repeatRecorder_.EndDefinition();
     LeaveBlock();
-    const auto body = repeatRecorder_.GetTemplates().TakeTemplate("RepeatTemplate");
     // The body may contain further REPEAT elements, which use the same members.
+    const auto body = StopRecording();
     const CRepeat repeat = std::exchange(repeat_, {});
-    repeatRecorder_.Clear();
     if (!body) return true;
 
     const auto replayBody = [&](const char* index) {

@@ -29,8 +29,7 @@ bool CSkinParser::CPublicState::DeSerializeFrom(const Serialization::IReadDataSt
 
 CSkinParser::CSkinParser(Core::IMessageLog& log)
     : log_(log), defines_(std::make_unique<CDefineParser>(log)),
-      templates_(std::make_unique<CTemplateParser>("TEMPLATE", "TEMPLATE_INNER_CONTENT", &log)),
-      repeatRecorder_("REPEAT", "", &log) {
+      templates_(std::make_unique<CTemplateParser>("TEMPLATE", "TEMPLATE_INNER_CONTENT", &log)) {
     RegisterReservedElements();
 }
 
@@ -81,7 +80,6 @@ void CSkinParser::ClearParseState() {
     defines_->Clear();
     templates_->Clear();
     exhaustedTemplates_.clear();
-    repeatRecorder_.Clear();
     repeat_ = {};
     recorder_ = nullptr;
     keptAttributes_ = nullptr;
@@ -260,7 +258,7 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
     case EBlock::None:
         break;
     case EBlock::Repeat:
-        return Record(element, attributes, repeatRecorder_);
+        return Record(element, attributes, *recorder_); // OnRepeatStart has called StartRecording
     case EBlock::Template:
         return Record(element, attributes, *templates_);
     case EBlock::Define:

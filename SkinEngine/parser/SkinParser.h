@@ -192,7 +192,6 @@ private:
     std::unique_ptr<CDefineParser> defines_;
     std::unique_ptr<CTemplateParser> templates_;
     std::set<const IParsedTemplate*> exhaustedTemplates_; // refused until all replays have returned
-    CTemplateParser repeatRecorder_;
     CRepeat repeat_;
     std::unique_ptr<CTemplateParser> recorder_;
     std::unique_ptr<Containers::CNamedAttributes> keptAttributes_;
