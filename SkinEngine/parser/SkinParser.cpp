@@ -253,29 +253,8 @@ bool CSkinParser::CheckRootElement(const char* name) {
 }
 
 bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& attributes) {
-    const char* const name = element.name.GetString();
-    switch (block_) {
-    case EBlock::None:
-        break;
-    case EBlock::Repeat:
-        return Record(element, attributes, *recorder_); // OnRepeatStart has called StartRecording
-    case EBlock::Template:
-        return Record(element, attributes, *templates_);
-    case EBlock::Define:
-        if (startHandlers_.count(element.name) > 0) {
-            Log(Core::MessageError, std::string(name) + ": you cannot redefine reserved elements. Please "
-                                                        "choose another name for your definition");
-            return false;
-        }
-        ReplaceVariablesInAttributes(variables_, attributes, '$');
-        defines_->OnElement(name, attributes);
-        return true;
-    case EBlock::Undefine:
-        defines_->Undefine(name);
-        return true;
-    }
-
-    if (!CheckRootElement(name)) return false;
+    if (block_ != EBlock::None) return AddToBlock(element, attributes);
+    if (!CheckRootElement(element.name.GetString())) return false;
     // The base type of a defined name may itself have been defined.
     while (const char* const baseType = defines_->ApplyDefinition(element.name.GetString(), attributes)) {
         element.name = baseType;
@@ -291,6 +270,25 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
     const auto handler = startHandlers_.find(element.name);
     if (handler != startHandlers_.end()) return handler->second(attributes);
     Log(Core::MessageInformation, "Skipping '" + std::string(element.name.GetString()) + "': unknown tag");
+    return true;
+}
+
+bool CSkinParser::AddToBlock(COpenElement& element, Containers::INamedAttributes& attributes) {
+    if (block_ == EBlock::Repeat) return Record(element, attributes, *recorder_); // set by OnRepeatStart
+    if (block_ == EBlock::Template) return Record(element, attributes, *templates_);
+    const char* const name = element.name.GetString();
+    if (block_ == EBlock::Undefine) {
+        defines_->Undefine(name);
+        return true;
+    }
+    const bool isReserved = startHandlers_.count(element.name) > 0;
+    if (isReserved) {
+        Log(Core::MessageError, std::string(name) + ": you cannot redefine reserved elements. Please "
+                                                    "choose another name for your definition");
+        return false;
+    }
+    ReplaceVariablesInAttributes(variables_, attributes, '$');
+    defines_->OnElement(name, attributes);
     return true;
 }
 

@@ -144,6 +144,8 @@ private:
     void CountAttributeText(const Attributes& attributes);
     bool CheckRootElement(const char* name);
     bool Dispatch(COpenElement& element, Containers::INamedAttributes& attributes);
+    // Handles a child of DEFINE, UNDEFINE, TEMPLATE or REPEAT.
+    bool AddToBlock(COpenElement& element, Containers::INamedAttributes& attributes);
     bool Record(COpenElement& element, const Attributes& attributes, CTemplateParser& recorder);
     bool CallTemplate(COpenElement& element, const Attributes& attributes);
     // Returns the template if it has paused at its placeholder, and null if it is finished.
