@@ -1,4 +1,5 @@
 // The editor's menus, and the actions and values that it offers to skins.
+#include "datamodel/CaptureValueWrapper.h"
 #include "foundation/system/Folders.h"
 #include "gui/Cursor.h"
 #include "gui/Menu.h"

@@ -1,5 +1,6 @@
 // The attributes that many elements of a model share.
 #include "SkinEngine/model/ModelElements.h"
+#include "SkinEngine/model/PropertyParam.h"
 #include "datamodel/ParamTextEnumValueBuilderString.h"
 #include "datamodel/ParamType.h"
 
@@ -143,25 +144,25 @@ Core::CCharString CSkinModelFactory::FindUsedProperty(const Attributes& attribut
 bool CSkinModelFactory::SetUpEnabledProperty(Core::IEnable& object, const Attributes& attributes,
                                              const char* prefix) {
     object.SetEnabled(!IsAttributeEqual(attributes, JoinText({prefix, "enabled"}).GetString(), "false"));
-    const auto name = FindUsedProperty(attributes, prefix, "enabled");
-    if (name.IsEmpty()) return true;
-    return AddProperty(name, CreateEnabledParam(object, name.GetString()));
+    return ExposeProperty(
+        *this, attributes, prefix, {.name = "enabled", .type = ParamBoolean, .values = "disabled;enabled"},
+        object, &Core::IEnable::IsEnabled, &Core::IEnable::SetEnabled, {&object.GetEnableChangedEvent()});
 }
 
 bool CSkinModelFactory::SetUpReverseProperty(IReverse& object, const Attributes& attributes,
                                              const char* prefix) {
     object.SetReverse(IsAttributeEqual(attributes, JoinText({prefix, "reverse"}).GetString(), "true"));
-    const auto name = FindUsedProperty(attributes, prefix, "reverse");
-    if (name.IsEmpty()) return true;
-    return AddProperty(name, CreateReverseParam(object, name.GetString()));
+    return ExposeProperty(*this, attributes, prefix,
+                          {.name = "reverse", .type = ParamBoolean, .values = "normal;reverse"}, object,
+                          &IReverse::IsReverse, &IReverse::SetReverse, {&object.GetReverseChangedEvent()});
 }
 
 bool CSkinModelFactory::SetUpRefreshTimeProperty(System::IRefreshTime& object, const Attributes& attributes,
                                                  const char* attribute) {
     object.SetRefreshTime(GetAttributeAsInt(attributes, attribute, object.GetRefreshTime()));
-    const auto name = FindUsedProperty(attributes, NoPrefix, attribute);
-    if (name.IsEmpty()) return true;
-    return AddProperty(name, CreateRefreshTimeParam(object, name.GetString()));
+    return ExposeProperty(*this, attributes, NoPrefix,
+                          {.name = attribute, .type = ParamInteger, .max = 1000000, .unit = "ms"}, object,
+                          &System::IRefreshTime::GetRefreshTime, &System::IRefreshTime::SetRefreshTime);
 }
 
 } // namespace Ardel::AppEngine

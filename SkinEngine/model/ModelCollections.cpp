@@ -2,6 +2,7 @@
 // place of an item's number, to find out which names the items will use.
 #include "SkinEngine/collection/ModelCollectionItemFactory.h"
 #include "SkinEngine/model/ModelElements.h"
+#include "SkinEngine/model/PropertyParam.h"
 
 #include <algorithm>
 #include <limits>
@@ -64,10 +65,14 @@ bool CSkinModelFactory::OnCollectionStart(const Attributes& attributes) {
     else // no element can refer to the collection, but the model still owns it
         model_.AddDisconnectable(collection, OwnedByModel);
 
-    bool ok = true;
-    if (const auto name = FindUsedProperty(attributes, NoPrefix, "count"); !name.IsEmpty())
-        ok = AddProperty(name, CreateCountParam(*collection, collection->GetChangedEvent(), name.GetString(),
-                                                min, max, count));
+    const CPropertyInfo countProperty{.name = "count",
+                                      .type = Objects::ParamInteger,
+                                      .min = static_cast<double>(min),
+                                      .max = static_cast<double>(max),
+                                      .defaultValue = count};
+    const bool ok =
+        ExposeProperty(*this, attributes, NoPrefix, countProperty, *collection, &CSkinCollection::GetCount,
+                       &CSkinCollection::SetCount, {&collection->GetChangedEvent()});
     ReadPersistenceFlags(id, attributes);
     // Creates the items in OnModelEnd, since they may refer to objects that are declared further down.
     countCommands_.push_back(
@@ -93,10 +98,9 @@ bool CSkinModelFactory::OnForEachStart(const Attributes& attributes) {
     else // no element can refer to the collection, but the model still owns it
         model_.AddDisconnectable(collection, OwnedByModel);
 
-    bool ok = true;
-    if (const auto name = FindUsedProperty(attributes, NoPrefix, "count"); !name.IsEmpty())
-        ok = AddProperty(name,
-                         CreateConstCountParam(*collection, collection->GetChangedEvent(), name.GetString()));
+    const bool ok = ExposeConstProperty(
+        *this, attributes, NoPrefix, {"count", Objects::ParamInteger, 0, std::numeric_limits<int32_t>::max()},
+        *collection, &CForEachSkinCollection::GetCount, {&collection->GetChangedEvent()});
     // OnModelEnd runs these commands, because the collections may be declared further down.
     for (const Core::CCharString& source : SplitList(sources))
         forEachSourceCommands_.push_back(CreateConnectCommand<IConstCollection>(

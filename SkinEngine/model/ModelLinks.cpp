@@ -1,5 +1,6 @@
 // The elements of MODEL that link objects. Unlike objects, links are created even if nothing refers to them.
 #include "SkinEngine/model/ModelElements.h"
+#include "SkinEngine/model/PropertyParam.h"
 #include "SkinEngine/parser/LoadLimits.h"
 #include "datamodel/links/CaptureParamConnection.h"
 #include "datamodel/links/CaptureParamLink.h"
@@ -41,8 +42,9 @@ Link* AddLink(Factory& factory, const Attributes& attributes, A&&... arguments) 
 
 template <class Link>
 bool SetUpModeProperty(Factory& factory, const Attributes& attributes, Link& link) {
-    const auto name = factory.FindUsedProperty(attributes, NoPrefix, "mode");
-    return name.IsEmpty() || factory.AddProperty(name, CreateModeParam(link, name.GetString()));
+    return ExposeProperty(factory, attributes, NoPrefix,
+                          {.name = "mode", .type = ParamBoolean, .values = "normal;diff"}, link,
+                          &Link::IsRelative, &Link::SetRelative);
 }
 
 template <class Link>

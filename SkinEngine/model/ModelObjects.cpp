@@ -2,6 +2,7 @@
 #include "SkinEngine/action/CustomActionParser.h"
 #include "SkinEngine/action/OpenUrlCommand.h"
 #include "SkinEngine/model/ModelElements.h"
+#include "SkinEngine/model/PropertyParam.h"
 #include "SkinEngine/parser/LoadLimits.h"
 #include "datamodel/CaptureSurfaceFromCurveOverTime.h"
 #include "datamodel/CurveFromParamOverTime.h"
@@ -291,14 +292,14 @@ template <class Kind, class Source, class Recorder>
 bool CreateRecorder(Factory& factory, const Attributes& attributes, int usage, Source& placeholder,
                     const char* sourceAttribute, void (Recorder::*setSource)(Source&)) {
     // The "paused" parameter needs the recorder even if nothing else uses it.
-    const auto pausedName = factory.FindUsedProperty(attributes, NoPrefix, "paused");
-    if (!usage && pausedName.IsEmpty()) return true;
+    const bool isPausedUsed = !factory.FindUsedProperty(attributes, NoPrefix, "paused").IsEmpty();
+    if (!usage && !isPausedUsed) return true;
     const char* const id = attributes.GetAttribute("id");
     ISkinModel& model = factory.GetModel();
     auto* const recorder = new Recorder(placeholder, model.GetTimerProvider());
     constexpr int defaultDurationMs = 5000;
     recorder->SetDuration(GetAttributeAsInt(attributes, "duration_ms", defaultDurationMs));
-    bool ok = factory.SetUpRefreshTimeProperty(*recorder, attributes);
+    const bool ok = factory.SetUpRefreshTimeProperty(*recorder, attributes);
     recorder->GetInfo().SetDescription(attributes.GetAttribute("comment"));
     recorder->GetInfo().SetName(attributes.GetAttribute("name"));
     recorder->SetPaused(IsAttributeEqual(attributes, "paused", "true"));
@@ -314,9 +315,9 @@ bool CreateRecorder(Factory& factory, const Attributes& attributes, int usage, S
             JoinText({factory.GetCurrentElement(), ": ", sourceAttribute, " attribute is missing."})
                 .GetString(),
             0);
-    if (ok && !pausedName.IsEmpty())
-        ok = factory.AddProperty(pausedName, CreatePausedParam(*recorder, pausedName.GetString()));
-    return ok;
+    return ok && ExposeProperty(factory, attributes, NoPrefix,
+                                {.name = "paused", .type = ParamBoolean, .values = "running;paused"},
+                                *recorder, &Recorder::IsPaused, &Recorder::SetPaused);
 }
 
 bool CreateCurveFromParamOverTime(Factory& factory, const Attributes& attributes) {

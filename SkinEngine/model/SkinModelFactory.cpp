@@ -2,6 +2,7 @@
 
 #include "SkinEngine/action/CustomActionParser.h"
 #include "SkinEngine/model/ModelElements.h"
+#include "SkinEngine/model/PropertyParam.h"
 #include "SkinEngine/parser/LoadLimits.h"
 #include "foundation/core/StringTokenizer.h"
 
@@ -142,9 +143,15 @@ void CSkinModelFactory::ApplyRefreshTimes(const Attributes& attributes) {
 bool CSkinModelFactory::OnModelStart(const Attributes& attributes) {
     ApplyRefreshTimes(attributes);
     model_.SetId(attributes.GetAttribute("id"));
-    if (!lookupModel_ && GetUsedNames().GetParamUsage("alive"))
-        model_.AddParam("alive", DataModel::CreateAliveParam(model_).release(),
-                        UseObject | UseInfo | UseDefault, OwnedByModel);
+    if (!lookupModel_ && GetUsedNames().GetParamUsage("alive")) {
+        const CPropertyInfo property{
+            .name = "alive", .type = DataModel::Objects::ParamBoolean, .values = "asleep;alive"};
+        constexpr double asleep = 0;
+        const auto info = DescribeProperty(property.name, property, asleep);
+        auto alive = DataModel::CreateConstCaptureValueWrapper(&model_, info, &ISkinModel::IsEnabled,
+                                                               {&model_.GetEnableChangedEvent()});
+        model_.AddParam("alive", alive.release(), UseObject | UseInfo | UseDefault, OwnedByModel);
+    }
     return true;
 }
 

@@ -4,7 +4,6 @@
 #include "SkinEngine/collection/SkinCollection.h"
 #include "SkinEngine/model/ConnectCommand.h"
 #include "SkinEngine/parser/SkinParser.h"
-#include "datamodel/PropertyParam.h"
 #include "foundation/containers/StringMap.h"
 
 #include <vector>

@@ -1,6 +1,6 @@
 #include "SkinEngine/ui/LayoutAttributes.h"
 
-#include "SkinEngine/ui/Exposure.h"
+#include "SkinEngine/model/PropertyParam.h"
 #include "SkinEngine/ui/Words.h"
 
 #include <climits>
@@ -69,14 +69,15 @@ bool ReadLayoutOptionsAttributes(CSkinUIElementsHandler& handler, ILayoutOptions
     if (const auto height = ReadPercentage(attributes, "height")) options.SetRelativeHeight(*height);
     options.SetFlex(GetAttributeAsFloat(attributes, "flex", 0));
 
-    return ExposeProperty(handler, attributes, NoPrefix,
+    return ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix,
                           {"h_align", ParamInteger, 0, 2, "H Align", HorizontalAlignments}, options,
                           &ILayoutOptions::GetHorizontalAlignment, &ILayoutOptions::SetHorizontalAlignment) &&
-           ExposeProperty(handler, attributes, NoPrefix,
+           ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix,
                           {"v_align", ParamInteger, 0, 2, "V Align", VerticalAlignments}, options,
                           &ILayoutOptions::GetVerticalAlignment, &ILayoutOptions::SetVerticalAlignment) &&
-           ExposeProperty(handler, attributes, NoPrefix, {"flex", ParamContinuous, 0, 100, "Flex"}, options,
-                          &ILayoutOptions::GetFlex, &ILayoutOptions::SetFlex);
+           ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix,
+                          {"flex", ParamContinuous, 0, 100, "Flex"}, options, &ILayoutOptions::GetFlex,
+                          &ILayoutOptions::SetFlex);
 }
 
 } // namespace
@@ -120,7 +121,8 @@ bool ReadLayoutCellAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell
     };
     const auto expose = [&](const CPropertyInfo& property, auto& object, auto getter, auto setter,
                             const DataModel::CSourceEvents& source = {}) {
-        return ExposeProperty(handler, attributes, NoPrefix, property, object, getter, setter, source);
+        return ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix, property, object, getter,
+                              setter, source);
     };
     const DataModel::CSourceEvents resized{&cell.GetSizeChangedEvent()};
     const DataModel::CSourceEvents moved{&cell.GetPositionChangedEvent()};
@@ -142,10 +144,10 @@ bool ReadLayoutCellAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell
            expose(describeExtent("height", "Height"), cell,
                   MakeFieldGetter(&ILayoutCell::GetSize, &C2DSize::height),
                   CreateExtentSetter(&ILayoutCell::SetFixedHeight, &C2DSize::height), resized) &&
-           ExposeConstProperty(handler, attributes, NoPrefix,
+           ExposeConstProperty(handler.GetModelFactory(), attributes, NoPrefix,
                                {"h_position", ParamInteger, 0, INT_MAX, "H Position"}, cell,
                                MakeFieldGetter(&ILayoutCell::GetPosition, &C2DPoint::x), moved) &&
-           ExposeConstProperty(handler, attributes, NoPrefix,
+           ExposeConstProperty(handler.GetModelFactory(), attributes, NoPrefix,
                                {"v_position", ParamInteger, 0, INT_MAX, "V Position"}, cell,
                                MakeFieldGetter(&ILayoutCell::GetPosition, &C2DPoint::y), moved) &&
            expose({"h_offset", ParamInteger, 0, INT_MAX, "Horizontal Offset"}, cell,
@@ -165,7 +167,8 @@ bool ReadGroupLayoutAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cel
     if (!ok) return false;
 
     const auto expose = [&](const CPropertyInfo& property, auto getter, auto setter) {
-        return ExposeProperty(handler, attributes, NoPrefix, property, content, getter, setter);
+        return ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix, property, content, getter,
+                              setter);
     };
     const double minSpacing = GetAttributeAsPixels(attributes, "min_spacing", -100);
     const double maxSpacing = GetAttributeAsPixels(attributes, "max_spacing", 100);

@@ -1,7 +1,7 @@
 #include "SkinEngine/ui/ParamAttributes.h"
 
 #include "SkinEngine/model/ModelElements.h"
-#include "SkinEngine/ui/Exposure.h"
+#include "SkinEngine/model/PropertyParam.h"
 
 #include <climits>
 
@@ -45,13 +45,16 @@ bool ReadParamViewerConfig(CSkinUIElementsHandler& handler, CParamViewerConfig& 
     config.SetLogScale(isEqual("scale", "log"));
     config.SetUseParameterCurve(!isEqual("use_parameter_curve", "false"));
 
-    ok &= ExposeProperty(handler, attributes, prefix, {"positions_count", ParamInteger, 0, INT_MAX}, config,
+    ok &= ExposeProperty(handler.GetModelFactory(), attributes, prefix,
+                         {"positions_count", ParamInteger, 0, INT_MAX}, config,
                          &CParamViewerConfig::GetPositionsCount, &CParamViewerConfig::SetPositionsCount);
-    ok &= ExposeProperty(
-        handler, attributes, prefix, {.name = "zoom", .min = 1, .max = readDouble("max_zoom", 10)}, config,
-        &CParamViewerConfig::GetZoom, &CParamViewerConfig::SetZoom, {&config.GetZoomChangedEvent()});
-    ok &= ExposeProperty(handler, attributes, prefix, {"offset"}, config, &CParamViewerConfig::GetOffset,
-                         &CParamViewerConfig::SetOffset, {&config.GetOffsetChangedEvent()});
+    ok &= ExposeProperty(handler.GetModelFactory(), attributes, prefix,
+                         {.name = "zoom", .min = 1, .max = readDouble("max_zoom", 10)}, config,
+                         &CParamViewerConfig::GetZoom, &CParamViewerConfig::SetZoom,
+                         {&config.GetZoomChangedEvent()});
+    ok &= ExposeProperty(handler.GetModelFactory(), attributes, prefix, {"offset"}, config,
+                         &CParamViewerConfig::GetOffset, &CParamViewerConfig::SetOffset,
+                         {&config.GetOffsetChangedEvent()});
     return ok;
 }
 
@@ -59,9 +62,9 @@ bool ReadParamControlAttributes(CSkinUIElementsHandler& handler, CParamControl& 
                                 const Attributes& attributes, const char* prefix) {
     bool ok = ReadParamViewerConfig(handler, control, attributes, prefix);
     control.SetFineRatio(GetAttributeAsInt(attributes, JoinText({prefix, "fine_ratio"}).GetString(), 10));
-    ok &= ExposeProperty(handler, attributes, prefix, {"value"}, control, &CParamControl::GetPosition,
-                         &CParamControl::SetPosition, GetViewerEvents(control), &CParamControl::BeginCapture,
-                         &CParamControl::EndCapture);
+    ok &= ExposeProperty(handler.GetModelFactory(), attributes, prefix, {"value"}, control,
+                         &CParamControl::GetPosition, &CParamControl::SetPosition, GetViewerEvents(control),
+                         &CParamControl::BeginCapture, &CParamControl::EndCapture);
     handler.GetSkinUI().AddCapture(control); // edits with this control count as gestures in the skin
     return ok;
 }
@@ -69,8 +72,8 @@ bool ReadParamControlAttributes(CSkinUIElementsHandler& handler, CParamControl& 
 bool ReadParamMeterAttributes(CSkinUIElementsHandler& handler, CParamViewer& viewer,
                               const Attributes& attributes) {
     const bool ok = ReadParamViewerConfig(handler, viewer, attributes);
-    return ExposeConstProperty(handler, attributes, NoPrefix, {"value"}, viewer, &CParamViewer::GetPosition,
-                               GetViewerEvents(viewer)) &&
+    return ExposeConstProperty(handler.GetModelFactory(), attributes, NoPrefix, {"value"}, viewer,
+                               &CParamViewer::GetPosition, GetViewerEvents(viewer)) &&
            ok;
 }
 
@@ -81,7 +84,7 @@ bool ReadCurveViewerAttributes(CSkinUIElementsHandler& handler, CCurveViewer& vi
     ok &=
         ReadParamViewerConfig(handler, viewer.GetYConfig(), attributes, JoinText({prefix, "y_"}).GetString());
     viewer.SetVertical(IsAttributeEqual(attributes, "orientation", "vertical"));
-    ok &= ExposeProperty(handler, attributes, prefix,
+    ok &= ExposeProperty(handler.GetModelFactory(), attributes, prefix,
                          {.name = "orientation", .type = ParamBoolean, .values = "horizontal;vertical"},
                          viewer, &CCurveViewer::IsVertical, &CCurveViewer::SetVertical);
     return ok;
@@ -98,8 +101,8 @@ bool ReadSurfaceViewerConfigs(CSkinUIElementsHandler& handler, CSurfaceViewer& v
 bool ExposePushedState(CSkinUIElementsHandler& handler, DataModel::GUIWidgets::CPushableWidgetState& state,
                        const Attributes& attributes) {
     return ExposeConstProperty(
-        handler, attributes, NoPrefix, {"pushed", ParamBoolean, 0, 1, "Pushed", "up;down"}, state,
-        &DataModel::GUIWidgets::CPushableWidgetState::IsPushed, {&state.GetPushedChangedEvent()});
+        handler.GetModelFactory(), attributes, NoPrefix, {"pushed", ParamBoolean, 0, 1, "Pushed", "up;down"},
+        state, &DataModel::GUIWidgets::CPushableWidgetState::IsPushed, {&state.GetPushedChangedEvent()});
 }
 
 } // namespace Ardel::AppEngine

@@ -1,6 +1,6 @@
 #include "SkinEngine/ui/SkinUIFactory.h"
 
-#include "SkinEngine/ui/Exposure.h"
+#include "SkinEngine/model/PropertyParam.h"
 #include "SkinEngine/ui/Images.h"
 #include "SkinEngine/ui/SkinWindow.h"
 #include "SkinEngine/ui/WidgetPlacement.h"
@@ -176,25 +176,20 @@ bool CSkinUIFactory::OnSkinStart(const Attributes& attributes) {
 
     const auto opacity = ReadOpacity(attributes, "window.opacity");
     if (opacity) window_.SetWindowOpacity(*opacity);
-    ISkinModelExposure& used = GetModelFactory().GetUsedNames();
-    constexpr bool hasValueSuffix = false;
-    constexpr char noUnit[] = "", noDescription[] = "";
-    if (used.GetParamUsage("window.opacity")) {
-        const CParamInfo info(ParamContinuous, 0, 1, opacity.value_or(1.0F), "Window Opacity", noUnit,
-                              noDescription,
-                              std::make_unique<CParamValueToText>("%.2f", hasValueSuffix, "{value}"));
-        ok &= GetModelFactory().AddProperty(
-            "window.opacity",
-            DataModel::CreateCaptureValueWrapper(&window_, info, &ISkinWindow::GetWindowOpacity,
-                                                 &ISkinWindow::SetWindowOpacity));
-    }
-    if (used.GetParamUsage("window.loaded")) {
-        const CParamInfo info(ParamBoolean, 0, 1, 0, "Window Loaded", noUnit, noDescription,
-                              std::make_unique<CEnumToText>("Not loaded;Loaded", 0));
-        ok &= GetModelFactory().AddProperty(
-            "window.loaded", DataModel::CreateConstCaptureValueWrapper(&window_, info, &ISkinWindow::IsLoaded,
-                                                                       {&window_.GetLoadedChangedEvent()}));
-    }
+    // The window isn't an element, but its parameters are named as if it had the id "window".
+    Containers::CNamedAttributes windowId;
+    windowId.SetAttribute("id", "window");
+    ok &=
+        ExposeProperty(GetModelFactory(), windowId, NoPrefix,
+                       {.name = "opacity", .label = "Window Opacity", .defaultValue = opacity.value_or(1.0F)},
+                       window_, &ISkinWindow::GetWindowOpacity, &ISkinWindow::SetWindowOpacity);
+    ok &= ExposeConstProperty(GetModelFactory(), windowId, NoPrefix,
+                              {.name = "loaded",
+                               .type = ParamBoolean,
+                               .label = "Window Loaded",
+                               .values = "Not loaded;Loaded",
+                               .defaultValue = 0},
+                              window_, &ISkinWindow::IsLoaded, {&window_.GetLoadedChangedEvent()});
     return ok;
 }
 

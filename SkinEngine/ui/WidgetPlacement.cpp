@@ -1,7 +1,7 @@
 #include "SkinEngine/ui/WidgetPlacement.h"
 
+#include "SkinEngine/model/PropertyParam.h"
 #include "SkinEngine/parser/LoadLimits.h"
-#include "SkinEngine/ui/Exposure.h"
 #include "SkinEngine/ui/LayoutAttributes.h"
 #include "SkinEngine/ui/Words.h"
 
@@ -45,10 +45,10 @@ std::unique_ptr<ICursor> CreateCursor(CSkinUIElementsHandler& handler, const Att
 
 bool ExposeWidgetState(CSkinUIElementsHandler& handler, IWidgetBase& widget, const Attributes& attributes) {
     IObject& object = widget;
-    return ExposeConstProperty(handler, attributes, NoPrefix, {"mouse_over", ParamBoolean}, widget,
-                               &IWidgetBase::IsMouseInside, {&widget.GetMouseInsideChangeEvent()}) &&
-           ExposeProperty(handler, attributes, NoPrefix, {"focus", ParamBoolean}, object, &IObject::HasFocus,
-                          &IObject::SetFocus, {&object.GetFocusChangeEvent()});
+    return ExposeConstProperty(handler.GetModelFactory(), attributes, NoPrefix, {"mouse_over", ParamBoolean},
+                               widget, &IWidgetBase::IsMouseInside, {&widget.GetMouseInsideChangeEvent()}) &&
+           ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix, {"focus", ParamBoolean}, object,
+                          &IObject::HasFocus, &IObject::SetFocus, {&object.GetFocusChangeEvent()});
 }
 
 void ReadCommonAttributes(CSkinUIElementsHandler& handler, IWidgetBase& widget,
@@ -101,10 +101,10 @@ Cell* CreateCell(CSkinUIElementsHandler& handler, Widget& widget, const Attribut
     bool ok = ReadGroupLayoutAttributes(handler, cell, content, attributes);
     ok &= AddCellToCurrentGroup(handler, std::move(owned), content, attributes);
     ok = ok &&
-         ExposeProperty(handler, attributes, NoPrefix,
+         ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix,
                         {.name = "visible", .type = ParamBoolean, .values = "Hide;Show"}, cell,
                         &Cell::IsVisible, &Cell::SetVisible) &&
-         ExposeProperty(handler, attributes, NoPrefix, {"opacity"}, cell, &Cell::GetOpacity,
+         ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix, {"opacity"}, cell, &Cell::GetOpacity,
                         &Cell::SetOpacity, {&widget.GetOpacityChangeEvent()});
     return ok ? &cell : nullptr;
 }

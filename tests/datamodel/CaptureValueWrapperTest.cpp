@@ -1,6 +1,5 @@
 #include "datamodel/CaptureValueWrapper.h"
 #include "datamodel/CaptureParam.h"
-#include "datamodel/PropertyParam.h"
 #include "foundation/core/Geometry.h"
 #include "tests/datamodel/EventLog.h"
 
@@ -125,41 +124,6 @@ TEST_F(CaptureValueWrapper, ReturnsTheDefaultValueWithoutAnObject) {
         CreateCaptureValueWrapper(static_cast<CThing*>(nullptr), info, &CThing::IsOn, &CThing::SetOn);
     wrapper->SetValue(1);
     EXPECT_EQ(wrapper->GetValue(), 0.25);
-}
-
-struct CRecorder {
-    bool IsPaused() const { return paused; }
-    void SetPaused(bool value) { paused = value; }
-    bool paused = true;
-};
-
-TEST(PropertyParam, DescribesStatesWithTheirLabels) {
-    CRecorder recorder;
-    const auto paused = CreatePausedParam(recorder, "history.paused");
-    const auto& info = paused->GetInfo();
-    EXPECT_STREQ(info.GetName(), "history.paused");
-    EXPECT_EQ(info.GetDefaultValue(), 1);
-    EXPECT_STREQ(info.GetValueToText().ValueToText(paused->GetValue()).GetString(), "paused");
-    paused->SetValue(0);
-    EXPECT_FALSE(recorder.paused);
-    EXPECT_STREQ(info.GetValueToText().ValueToText(paused->GetValue()).GetString(), "running");
-}
-
-TEST(PropertyParam, FollowsTheModelsState) {
-    Core::CEnable model(false);
-    const auto alive = CreateAliveParam(model);
-    CEventLog log;
-    log.ListenTo(*alive);
-    model.SetEnabled(true);
-    EXPECT_EQ(alive->GetValue(), 1);
-    EXPECT_EQ(log.Take(), "v");
-}
-
-TEST(PropertyParam, LimitsTheDefaultCount) {
-    const auto info = CreateCountInfo("items.count", 2, 10, 12);
-    EXPECT_EQ(info.GetMin(), 2);
-    EXPECT_EQ(info.GetMax(), 10);
-    EXPECT_EQ(info.GetDefaultValue(), 10);
 }
 
 } // namespace

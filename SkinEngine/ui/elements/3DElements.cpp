@@ -1,5 +1,5 @@
 #include "SkinEngine/model/ModelElements.h"
-#include "SkinEngine/ui/Exposure.h"
+#include "SkinEngine/model/PropertyParam.h"
 #include "SkinEngine/ui/ParamAttributes.h"
 #include "SkinEngine/ui/WidgetPlacement.h"
 #include "SkinEngine/ui/Words.h"
@@ -65,7 +65,7 @@ auto CreateSetter(EAxis axis, void (COpenGLWidget::*set)(EAxis, float)) {
 bool ExposeView(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const Attributes& attributes) {
     bool ok = true;
     for (const auto axis : Axes)
-        ok &= ExposeProperty(handler, attributes, NoPrefix, {Ratios[axis]}, view,
+        ok &= ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix, {Ratios[axis]}, view,
                              CreateGetter(axis, &CGUI3DObjectViewer::GetScale),
                              CreateSetter(axis, &CGUI3DObjectViewer::SetScale));
 
@@ -73,7 +73,7 @@ bool ExposeView(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const
     handler.GetSkinUI().AddCapture(capture);
     const auto exposeTransform = [&](const CPropertyInfo& property, Core::IEventProvider& changed, auto get,
                                      auto set) {
-        ok &= ExposeProperty(handler, attributes, NoPrefix, property, view, get, set,
+        ok &= ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix, property, view, get, set,
                              {&changed, &capture.GetBeginCaptureEvent(), &capture.GetEndCaptureEvent()});
         CSkinModelFactory& factory = handler.GetModelFactory();
         const Core::CCharString name = factory.FindUsedProperty(attributes, NoPrefix, property.name);
@@ -144,9 +144,9 @@ bool Read3DObjectAttributes(CSkinUIElementsHandler& handler, I3DObject& object,
     object.SetPosition(GetAttributeAsFloat(attributes, "x_position", 0),
                        GetAttributeAsFloat(attributes, "y_position", 0),
                        GetAttributeAsFloat(attributes, "z_position", 0));
-    bool ok = ExposeProperty(handler, attributes, NoPrefix, {"opacity"}, object, &I3DObject::GetOpacity,
-                             &I3DObject::SetOpacity);
-    ok &= ExposeProperty(handler, attributes, NoPrefix,
+    bool ok = ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix, {"opacity"}, object,
+                             &I3DObject::GetOpacity, &I3DObject::SetOpacity);
+    ok &= ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix,
                          {.name = "visible", .type = ParamBoolean, .values = "false;true"}, object,
                          &I3DObject::IsVisible, &I3DObject::SetVisible);
     return ok;
@@ -188,8 +188,8 @@ bool OnColorSurfaceStart(CSkinUIElementsHandler& handler, const Attributes& attr
                                   .max = C3DColorSurface::Solid,
                                   .values = "wireframe;solid",
                                   .firstValue = C3DColorSurface::WireFrame};
-    ok &= ExposeProperty(handler, attributes, NoPrefix, drawStyle, *surface, &C3DColorSurface::GetDrawStyle,
-                         &C3DColorSurface::SetDrawStyle);
+    ok &= ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix, drawStyle, *surface,
+                         &C3DColorSurface::GetDrawStyle, &C3DColorSurface::SetDrawStyle);
     return ok;
 }
 
@@ -204,8 +204,9 @@ bool OnXYCurvesStart(CSkinUIElementsHandler& handler, const Attributes& attribut
     ok &= ReadCurveViewerAttributes(handler, curves->GetYViewer(), attributes, "y_curve.");
     curves->SetColor(GetAttributeAsColor(attributes, "color", handler.GetState().textColor));
     curves->SetPointsCount(GetAttributeAsInt(attributes, "positions_count", 1024));
-    ok &= ExposeProperty(handler, attributes, NoPrefix, {"positions_count", ParamInteger, 0, INT_MAX},
-                         *curves, &C3DXYZCurves::GetPointsCount, &C3DXYZCurves::SetPointsCount);
+    ok &= ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix,
+                         {"positions_count", ParamInteger, 0, INT_MAX}, *curves,
+                         &C3DXYZCurves::GetPointsCount, &C3DXYZCurves::SetPointsCount);
     return ok;
 }
 

@@ -1,5 +1,5 @@
 // The elements for buttons and switches. They show an image, or are invisible areas that the user can click.
-#include "SkinEngine/ui/Exposure.h"
+#include "SkinEngine/model/PropertyParam.h"
 #include "SkinEngine/ui/Images.h"
 #include "SkinEngine/ui/ParamAttributes.h"
 #include "SkinEngine/ui/WidgetPlacement.h"
@@ -54,7 +54,7 @@ bool OnParamButtonStart(CSkinUIElementsHandler& handler, const Attributes& attri
     ReadButtonAttributes(*button, attributes);
     button->SetLoop(!IsAttributeEqual(attributes, "loop", "false"));
     bool ok = ReadParamControlAttributes(handler, button->GetControl(), attributes);
-    ok &= ExposeProperty(handler, attributes, NoPrefix,
+    ok &= ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix,
                          {"loop", Objects::ParamBoolean, 0, 1, "Loop", "false;true"}, *button,
                          &Button::IsLoop, &Button::SetLoop);
     return PlaceButton(handler, std::move(button), attributes) && ok;

@@ -1,4 +1,4 @@
-#include "SkinEngine/ui/Exposure.h"
+#include "SkinEngine/model/PropertyParam.h"
 #include "SkinEngine/ui/ParamAttributes.h"
 #include "SkinEngine/ui/WidgetPlacement.h"
 #include "SkinEngine/ui/Words.h"
@@ -38,10 +38,12 @@ bool PlaceGraph(CSkinUIElementsHandler& handler, TNewWidget<GUI::CLightWidget> w
 bool ExposeExtraPixels(CSkinUIElementsHandler& handler, CZoomedGraphics& graphics,
                        const Attributes& attributes) {
     const CSourceEvents events{&graphics.GetExtraPixelsChangedEvent()};
-    bool ok = ExposeConstProperty(handler, attributes, NoPrefix, {"x_extra_pixels", ParamInteger, 0, INT_MAX},
-                                  graphics, &CZoomedGraphics::GetXExtraPixels, events);
-    ok &= ExposeConstProperty(handler, attributes, NoPrefix, {"y_extra_pixels", ParamInteger, 0, INT_MAX},
-                              graphics, &CZoomedGraphics::GetYExtraPixels, events);
+    bool ok = ExposeConstProperty(handler.GetModelFactory(), attributes, NoPrefix,
+                                  {"x_extra_pixels", ParamInteger, 0, INT_MAX}, graphics,
+                                  &CZoomedGraphics::GetXExtraPixels, events);
+    ok &= ExposeConstProperty(handler.GetModelFactory(), attributes, NoPrefix,
+                              {"y_extra_pixels", ParamInteger, 0, INT_MAX}, graphics,
+                              &CZoomedGraphics::GetYExtraPixels, events);
     return ok;
 }
 
@@ -136,7 +138,7 @@ bool ReadPlotAttributes(CSkinUIElementsHandler& handler, CPlotGraphics& plot, co
     plot.SetPenStyle(ParsePenStyle(attributes, "pen_style"));
     plot.SetAntiAlias(!IsAttributeEqual(attributes, "anti_alias", "false"));
     bool ok = ExposeExtraPixels(handler, plot, attributes);
-    ok &= ExposeProperty(handler, attributes, NoPrefix,
+    ok &= ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix,
                          {.name = "anti_alias", .type = ParamBoolean, .values = "Off;On"}, plot,
                          &CPlotGraphics::IsAntiAlias, &CPlotGraphics::SetAntiAlias);
     return ok;
@@ -168,10 +170,11 @@ bool OnXYCurvesGraphStart(CSkinUIElementsHandler& handler, const Attributes& att
     const auto setStyle = [](CXYCurvesGraphics& graph, double style) {
         graph.SetGraphStyle(style >= 1 ? CXYCurvesGraphics::Curve : CXYCurvesGraphics::Dots);
     };
-    ok &= ExposeProperty(handler, attributes, NoPrefix,
+    ok &= ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix,
                          {.name = "graph_style", .type = ParamInteger, .values = "Dots;Curve"}, graph,
                          &CXYCurvesGraphics::GetGraphStyle, setStyle);
-    ok &= ExposeProperty(handler, attributes, NoPrefix, {"positions_count", ParamInteger, 0, INT_MAX}, graph,
+    ok &= ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix,
+                         {"positions_count", ParamInteger, 0, INT_MAX}, graph,
                          &CXYCurvesGraphics::GetPositionsCount, &CXYCurvesGraphics::SetPositionsCount);
     return PlaceGraph(handler, std::move(widget), attributes) && ok;
 }
@@ -218,9 +221,10 @@ bool OnCurveOverTimeColorMapStart(CSkinUIElementsHandler& handler, const Attribu
     map.SetPaused(IsAttributeEqual(attributes, "paused", "true"));
     map.SetSampleRate(GetAttributeAsFloat(attributes, "sample_rate", 1));
     ok &= ExposeExtraPixels(handler, map, attributes);
-    ok &= ExposeProperty(
-        handler, attributes, NoPrefix, {.name = "paused", .type = ParamBoolean, .values = "running;paused"},
-        map, &CGUICurveOverTimeColorMapDrawer::IsPaused, &CGUICurveOverTimeColorMapDrawer::SetPaused);
+    ok &= ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix,
+                         {.name = "paused", .type = ParamBoolean, .values = "running;paused"}, map,
+                         &CGUICurveOverTimeColorMapDrawer::IsPaused,
+                         &CGUICurveOverTimeColorMapDrawer::SetPaused);
     return PlaceGraph(handler, std::move(widget), attributes) && ok;
 }
 

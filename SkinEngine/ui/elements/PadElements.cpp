@@ -1,7 +1,7 @@
 // The elements for areas in which the user edits several parameters at the same time by moving the mouse. The
 // attributes for each parameter start with a prefix, such as "x_" for the one on the x axis.
 #include "SkinEngine/model/ModelElements.h"
-#include "SkinEngine/ui/Exposure.h"
+#include "SkinEngine/model/PropertyParam.h"
 #include "SkinEngine/ui/Images.h"
 #include "SkinEngine/ui/ParamAttributes.h"
 #include "SkinEngine/ui/WidgetPlacement.h"
@@ -61,7 +61,8 @@ bool OnScratchPadStart(CSkinUIElementsHandler& handler, const Attributes& attrib
             attributes, JoinText({AxisPrefixes[axis], "pixel_range"}).GetString(), NotSet);
         if (pixels != NotSet) pad->SetPixelRange(axis, pixels);
         ok &= ExposeProperty(
-            handler, attributes, AxisPrefixes[axis], {"pixel_range", Objects::ParamInteger, 0, INT_MAX}, *pad,
+            handler.GetModelFactory(), attributes, AxisPrefixes[axis],
+            {"pixel_range", Objects::ParamInteger, 0, INT_MAX}, *pad,
             [axis](const CParamScratchPad& scratchPad) { return scratchPad.GetPixelRange(axis); },
             [axis](CParamScratchPad& scratchPad, int range) { scratchPad.SetPixelRange(axis, range); });
     }

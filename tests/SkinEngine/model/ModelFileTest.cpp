@@ -3,9 +3,11 @@
 #include "datamodel/TimerProxy.h"
 #include "math/FunctionPart.h"
 #include "tests/SkinEngine/model/ModelFixture.h"
+#include "tests/datamodel/EventLog.h"
 
 #include <chrono>
 #include <ctime>
+#include <sstream>
 #include <thread>
 
 namespace Ardel::AppEngine {
@@ -212,6 +214,34 @@ TEST_F(ModelFile, SettingsOfLinksCanBeUsedAsParameters) {
     EXPECT_EQ(Value("r.paused"), 0);
     EXPECT_STREQ(Get<IConstCaptureParam>("k.reverse").GetInfo().GetValueToText().ValueToText(1).GetString(),
                  "reverse");
+}
+
+TEST_F(ModelFile, DescribesTheSettingsOfObjects) {
+    ASSERT_TRUE(Load(R"(
+        <PARAM id="a" max="10"/> <CURVE_FROM_PARAM_OVER_TIME id="r" param_id="a" paused="true"/>
+        <COLLECTION id="v" count="12" min_count="2" max_count="10"/>)"))
+        << Complaints();
+    const auto describe = [this](const char* id) {
+        const auto& param = Get<IConstCaptureParam>(id);
+        const auto& info = param.GetInfo();
+        std::ostringstream text;
+        text << info.GetName() << " " << info.GetMin() << " to " << info.GetMax() << info.GetUnit()
+             << ", usually " << info.GetDefaultValue() << ", now "
+             << info.GetValueToText().ValueToText(param.GetValue()).GetString();
+        return text.str();
+    };
+    EXPECT_EQ(describe("r.paused"), "r.paused 0 to 1, usually 1, now paused");
+    Set("r.paused", 0);
+    EXPECT_EQ(describe("r.paused"), "r.paused 0 to 1, usually 1, now running");
+    EXPECT_EQ(describe("r.refresh_time_ms"), "r.refresh_time_ms 0 to 1e+06ms, usually 50, now 50");
+    EXPECT_EQ(describe("v.count"), "v.count 2 to 10, usually 10, now 10");
+
+    EXPECT_EQ(describe("alive"), "alive 0 to 1, usually 0, now alive");
+    CEventLog events;
+    events.ListenTo(Get<IConstCaptureParam>("alive"));
+    model.SetEnabled(false);
+    EXPECT_EQ(Value("alive"), 0);
+    EXPECT_EQ(events.Take(), "v");
 }
 
 TEST_F(ModelFile, TimedObjectsUseTheModelsTimer) {

@@ -1,8 +1,8 @@
-// Makes properties of widgets available as parameters of the model: "graph.zoom" is the zoom of the element
-// with the id "graph". Such a parameter is created only if the skin uses its name.
+// Makes properties of widgets, links and other objects available as parameters of the model: "graph.zoom" is
+// the zoom of the element with the id "graph". Such a parameter is created only if the file uses its name.
 #pragma once
 
-#include "SkinEngine/ui/SkinUIElementsHandler.h"
+#include "SkinEngine/model/SkinModelFactory.h"
 #include "datamodel/CaptureValueWrapper.h"
 
 #include <optional>
@@ -18,6 +18,7 @@ struct CPropertyInfo {
     const char* values = nullptr;         // the texts of an enumeration, separated by ";"
     int firstValue = 0;                   // the value that the first text of the enumeration stands for
     std::optional<double> defaultValue{}; // without one, the property's current value is the default
+    const char* unit = "";
 };
 
 DataModel::Objects::CParamInfo DescribeProperty(const Core::CCharString& name, const CPropertyInfo& property,
@@ -26,25 +27,23 @@ DataModel::Objects::CParamInfo DescribeProperty(const Core::CCharString& name, c
 // Returns false only if the name is already taken. The getter and the setter are member functions of the
 // object, or functions that take it as an argument: see CreateCaptureValueWrapper.
 template <class C, class Get, class Set, class Begin = std::nullptr_t, class End = std::nullptr_t>
-bool ExposeProperty(CSkinUIElementsHandler& handler, const CSkinElement::Attributes& attributes,
+bool ExposeProperty(CSkinModelFactory& factory, const Containers::IConstNamedAttributes& attributes,
                     const char* prefix, const CPropertyInfo& property, C& object, Get getter, Set setter,
                     const DataModel::CSourceEvents& source = {}, Begin beginCapture = nullptr,
                     End endCapture = nullptr) {
-    CSkinModelFactory& factory = handler.GetModelFactory();
     const Core::CCharString name = factory.FindUsedProperty(attributes, prefix, property.name);
-    if (name.IsEmpty()) return true; // the skin doesn't use this property
+    if (name.IsEmpty()) return true; // the file doesn't use this property
     const auto info = DescribeProperty(name, property, static_cast<double>(std::invoke(getter, object)));
     return factory.AddProperty(name, DataModel::CreateCaptureValueWrapper(&object, info, getter, setter,
                                                                           beginCapture, endCapture, source));
 }
 
 template <class C, class Get>
-bool ExposeConstProperty(CSkinUIElementsHandler& handler, const CSkinElement::Attributes& attributes,
+bool ExposeConstProperty(CSkinModelFactory& factory, const Containers::IConstNamedAttributes& attributes,
                          const char* prefix, const CPropertyInfo& property, C& object, Get getter,
                          const DataModel::CSourceEvents& source = {}) {
-    CSkinModelFactory& factory = handler.GetModelFactory();
     const Core::CCharString name = factory.FindUsedProperty(attributes, prefix, property.name);
-    if (name.IsEmpty()) return true; // the skin doesn't use this property
+    if (name.IsEmpty()) return true; // the file doesn't use this property
     const auto info = DescribeProperty(name, property, static_cast<double>(std::invoke(getter, object)));
     return factory.AddProperty(name,
                                DataModel::CreateConstCaptureValueWrapper(&object, info, getter, source));
