@@ -56,19 +56,6 @@ private:
     const CoreUtilities::CCallbackHelper listener_;
 };
 
-constexpr int AllUses = AppEngine::UseObject | AppEngine::UseInfo | AppEngine::UseDefault;
-
-template <class Kind>
-constexpr auto UsageOf = &ISkinModelExposure::GetStringUsage;
-template <>
-constexpr auto UsageOf<CParamKind> = &ISkinModelExposure::GetParamUsage;
-template <>
-constexpr auto UsageOf<CCurveKind> = &ISkinModelExposure::GetCurveUsage;
-template <>
-constexpr auto UsageOf<CSurfaceKind> = &ISkinModelExposure::GetSurfaceUsage;
-template <>
-constexpr auto UsageOf<CCustomPropertyKind> = &ISkinModelExposure::GetCustomPropertyUsage;
-
 class CPluginObjectsBuilder {
 public:
     CPluginObjectsBuilder(IPluginGUIConnections& plugin, ISkinModel& model,
@@ -127,7 +114,7 @@ private:
 
     template <class Kind>
     int GetUsage(const std::string& name) const {
-        return usedNames_ ? (usedNames_->*UsageOf<Kind>)(name.c_str()) : AllUses;
+        return AppEngine::GetUsage<Kind>(usedNames_, name.c_str());
     }
 
     template <class T>

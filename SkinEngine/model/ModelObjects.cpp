@@ -130,10 +130,10 @@ void ConnectFormulaInputs(Factory& factory, Object* object,
 }
 
 template <class Kind, class Object, class Formula>
-bool AddFormula(Factory& factory, const Attributes& attributes, int usage,
-                std::unique_ptr<Formula> ownedFormula) {
-    if (!usage) return true; // nothing uses the id, so the object isn't needed
+bool AddFormula(Factory& factory, const Attributes& attributes, std::unique_ptr<Formula> ownedFormula) {
     const char* const id = attributes.GetAttribute("id");
+    const int usage = GetUsage<Kind>(&factory.GetUsedNames(), id);
+    if (!usage) return true;                // nothing uses the id, so the object isn't needed
     const Formula& formula = *ownedFormula; // remains valid, since the object keeps the formula
     auto* const object = new Object(std::move(ownedFormula));
     const bool isInfoValid = ReadInfo(factory, attributes, object->GetInfo());
@@ -170,8 +170,7 @@ bool CreateFormulaParam(Factory& factory, const Attributes& attributes) {
     if (IsEmpty(id)) return Fail(factory, "Cannot create param, id field is empty.");
     auto formula = ReadFormulaParam(attributes);
     if (!formula) return Fail(factory, "Cannot create param, invalid formula.");
-    return AddFormula<CParamKind, CFormulaParam>(
-        factory, attributes, factory.GetUsedNames().GetParamUsage(id), std::move(formula));
+    return AddFormula<CParamKind, CFormulaParam>(factory, attributes, std::move(formula));
 }
 
 bool CreateFormulaCurve(Factory& factory, const Attributes& attributes) {
@@ -179,8 +178,7 @@ bool CreateFormulaCurve(Factory& factory, const Attributes& attributes) {
     if (IsEmpty(id)) return Fail(factory, "Cannot create curve, id field is empty.");
     auto formula = ReadFormulaCurve(attributes);
     if (!formula) return Fail(factory, "Cannot create curve, invalid formula.");
-    return AddFormula<CCurveKind, CFormulaCurve>(
-        factory, attributes, factory.GetUsedNames().GetCurveUsage(id), std::move(formula));
+    return AddFormula<CCurveKind, CFormulaCurve>(factory, attributes, std::move(formula));
 }
 
 bool CreateFormulaSurface(Factory& factory, const Attributes& attributes) {
@@ -188,8 +186,7 @@ bool CreateFormulaSurface(Factory& factory, const Attributes& attributes) {
     if (IsEmpty(id)) return Fail(factory, "Cannot create surface, id field is empty.");
     auto formula = ReadFormulaSurface(attributes);
     if (!formula) return Fail(factory, "Cannot create surface, invalid formula.");
-    return AddFormula<CSurfaceKind, CFormulaSurface>(
-        factory, attributes, factory.GetUsedNames().GetSurfaceUsage(id), std::move(formula));
+    return AddFormula<CSurfaceKind, CFormulaSurface>(factory, attributes, std::move(formula));
 }
 
 template <class Names>
@@ -289,12 +286,13 @@ bool CreateParamAnimator(Factory& factory, const Attributes& attributes) {
 // `Source` is what it records, for example IConstCaptureParam, and `Kind` is what it makes, for example
 // CCurveKind. While the source doesn't exist, it records `placeholder`.
 template <class Kind, class Source, class Recorder>
-bool CreateRecorder(Factory& factory, const Attributes& attributes, int usage, Source& placeholder,
+bool CreateRecorder(Factory& factory, const Attributes& attributes, Source& placeholder,
                     const char* sourceAttribute, void (Recorder::*setSource)(Source&)) {
+    const char* const id = attributes.GetAttribute("id");
+    const int usage = GetUsage<Kind>(&factory.GetUsedNames(), id);
     // The "paused" parameter needs the recorder even if nothing else uses it.
     const bool isPausedUsed = !factory.FindUsedProperty(attributes, NoPrefix, "paused").IsEmpty();
     if (!usage && !isPausedUsed) return true;
-    const char* const id = attributes.GetAttribute("id");
     ISkinModel& model = factory.GetModel();
     auto* const recorder = new Recorder(placeholder, model.GetTimerProvider());
     constexpr int defaultDurationMs = 5000;
@@ -323,17 +321,17 @@ bool CreateRecorder(Factory& factory, const Attributes& attributes, int usage, S
 bool CreateCurveFromParamOverTime(Factory& factory, const Attributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
     if (IsEmpty(id)) return Fail(factory, "Cannot create curve, id field is empty.");
-    return CreateRecorder<CCurveKind, IConstCaptureParam>(
-        factory, attributes, factory.GetUsedNames().GetCurveUsage(id), factory.GetModel().GetNotFoundParam(),
-        "param_id", &CCurveFromParamOverTime::SetParam);
+    return CreateRecorder<CCurveKind, IConstCaptureParam>(factory, attributes,
+                                                          factory.GetModel().GetNotFoundParam(), "param_id",
+                                                          &CCurveFromParamOverTime::SetParam);
 }
 
 bool CreateSurfaceFromCurveOverTime(Factory& factory, const Attributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
     if (IsEmpty(id)) return false;
-    return CreateRecorder<CSurfaceKind, IConstCaptureCurve>(
-        factory, attributes, factory.GetUsedNames().GetSurfaceUsage(id),
-        factory.GetModel().GetNotFoundCurve(), "curve_id", &CCaptureSurfaceFromCurveOverTime::SetCurve);
+    return CreateRecorder<CSurfaceKind, IConstCaptureCurve>(factory, attributes,
+                                                            factory.GetModel().GetNotFoundCurve(), "curve_id",
+                                                            &CCaptureSurfaceFromCurveOverTime::SetCurve);
 }
 
 bool CreateFunctionInvokeAction(Factory& factory, const Attributes& attributes) {

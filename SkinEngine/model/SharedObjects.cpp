@@ -59,11 +59,9 @@ public:
         : target_(target), source_(source), usedNames_(usedNames) {}
 
     void Create(const char* id, Runtime::IDynamicObject& object) {
-        CreateIfOfKind<CSurfaceKind>(id, object, &ISkinModelExposure::GetSurfaceUsage) ||
-            CreateIfOfKind<CCurveKind>(id, object, &ISkinModelExposure::GetCurveUsage) ||
-            CreateIfOfKind<CCustomPropertyKind>(id, object, &ISkinModelExposure::GetCustomPropertyUsage) ||
-            CreateIfOfKind<CParamKind>(id, object, &ISkinModelExposure::GetParamUsage) ||
-            CreateIfOfKind<CStringKind>(id, object, &ISkinModelExposure::GetStringUsage);
+        CreateIfOfKind<CSurfaceKind>(id, object) || CreateIfOfKind<CCurveKind>(id, object) ||
+            CreateIfOfKind<CCustomPropertyKind>(id, object) || CreateIfOfKind<CParamKind>(id, object) ||
+            CreateIfOfKind<CStringKind>(id, object);
     }
 
     // Returns false if a name is already taken. `names` receives the names of the new proxies.
@@ -80,22 +78,20 @@ public:
 private:
     // Returns whether the object is of this kind, even if it gets no proxy because its name isn't used.
     template <class Kind>
-    bool CreateIfOfKind(const char* id, Runtime::IDynamicObject& object,
-                        int (ISkinModelExposure::*getUsage)(const char*) const) {
+    bool CreateIfOfKind(const char* id, Runtime::IDynamicObject& object) {
         auto* const writable = Runtime::Query<TObjectOf<Kind>>(object);
         auto* const readable = Runtime::Query<TConstObjectOf<Kind>>(object);
         if (writable)
-            AddProxy<Kind, TObjectMTProxy<Kind>>(id, *writable, getUsage);
+            AddProxy<Kind, TObjectMTProxy<Kind>>(id, *writable);
         else if (readable)
-            AddProxy<Kind, TConstObjectMTProxy<Kind>>(id, *readable, getUsage);
+            AddProxy<Kind, TConstObjectMTProxy<Kind>>(id, *readable);
         return writable || readable;
     }
 
     template <class Kind, class Proxy, class I>
-    void AddProxy(const char* id, I& object, int (ISkinModelExposure::*getUsage)(const char*) const) {
+    void AddProxy(const char* id, I& object) {
         const Core::CCharString name = GetQualifiedName(source_, id);
-        int usage = UseObject | UseInfo | UseDefault; // if it is unknown which names the target uses
-        if (usedNames_) usage = (usedNames_->*getUsage)(name.GetString());
+        const int usage = GetUsage<Kind>(usedNames_, name.GetString());
         if (!usage) return; // the target doesn't use the name
         Proxy* const proxy = CreateProxy<Proxy>(source_.GetExposedObjects(), id, object,
                                                 target_.GetThreadInvoker(), *source_.GetThreadInvoker())

@@ -20,6 +20,23 @@ namespace Ardel::AppEngine {
 
 class CSkinModel;
 
+// Returns how a name is used, as EObjectUse flags for an object of this kind, or 0 if it isn't used. If
+// `usedNames` is null, it is unknown which names are used, so the most common uses are assumed.
+template <class Kind>
+int GetUsage(const ISkinModelExposure* usedNames, const char* name) {
+    if (!usedNames) return UseObject | UseInfo | UseDefault;
+    if constexpr (std::same_as<Kind, DataModel::CParamKind>)
+        return usedNames->GetParamUsage(name);
+    else if constexpr (std::same_as<Kind, DataModel::CCurveKind>)
+        return usedNames->GetCurveUsage(name);
+    else if constexpr (std::same_as<Kind, DataModel::CSurfaceKind>)
+        return usedNames->GetSurfaceUsage(name);
+    else if constexpr (std::same_as<Kind, DataModel::CStringKind>)
+        return usedNames->GetStringUsage(name);
+    else if constexpr (std::same_as<Kind, DataModel::CCustomPropertyKind>)
+        return usedNames->GetCustomPropertyUsage(name);
+}
+
 // The highest count that a restored state may give a collection: the state may be damaged.
 struct CStoredCountLimit {
     static constexpr const char* InterfaceId = "{5F0C0D5B-8E0B-4D0E-9D1C-3B7C52A6E914}";
