@@ -33,6 +33,23 @@ struct CDocumentError { // thrown if a document can't be read
 
 bool IsUtf8(std::string_view text) { return WideCharToMultiByte(MultiByteToWideChar(text)) == text; }
 
+// For documents that declare an encoding that the library doesn't know. Returns null if the document isn't
+// in this encoding, or if it can't be converted.
+std::optional<std::string> ConvertDocument(std::string_view document, const std::string& encoding) {
+    // If a text has other characters than those of ASCII and is valid UTF-8, it is UTF-8, whatever it
+    // declares.
+    const bool isAscii = std::ranges::none_of(document, [](char c) { return c < 0; });
+    if (!isAscii && IsUtf8(document)) return std::nullopt;
+    // Some programs write the byte order mark of UTF-8 into files in other encodings, too.
+    constexpr std::string_view mark = "\uFEFF";
+    if (document.starts_with(mark)) document.remove_prefix(mark.size());
+    auto converted = ConvertToUtf8(document, encoding);
+    // If the document isn't in this encoding, the conversion may even garble the declaration: for example, if
+    // "UCS-2" is declared in a file that was saved as UTF-8.
+    const bool isGarbled = converted && !converted->starts_with("<?xml");
+    return isGarbled ? std::nullopt : converted;
+}
+
 // Whether an entity's text refers to other entities. Predefined entities such as "&amp;" are ignored, because
 // they can't contain others.
 bool RefersToEntities(std::string_view text) {
@@ -190,21 +207,11 @@ void CXmlReader::Read(std::string_view document) {
     try {
         constexpr const char* declaredEncoding = nullptr;
         XML_Error error = parse(document, declaredEncoding);
-        // If a text has other characters than those of ASCII and is valid UTF-8, it is UTF-8, whatever it
-        // declares.
-        const bool isAscii = std::ranges::none_of(document, [](char c) { return c < 0; });
-        if (error == XML_ERROR_UNKNOWN_ENCODING && (isAscii || !IsUtf8(document))) {
-            // Some programs write the byte order mark of UTF-8 into files in other encodings, too.
-            constexpr std::string_view mark = "\uFEFF";
-            const size_t start = document.starts_with(mark) ? mark.size() : 0;
-            converted = ConvertToUtf8(document.substr(start), parser_->GetUnknownEncoding());
-        }
         const bool isEncodingWrong =
             error == XML_ERROR_INCORRECT_ENCODING || error == XML_ERROR_UNKNOWN_ENCODING;
-        // If a document isn't in the encoding that it declares, the conversion may even garble the
-        // declaration: for example, if "UCS-2" is declared in a file that was saved as UTF-8.
-        const bool isConverted = converted && converted->starts_with("<?xml");
-        if (isConverted) {
+        if (error == XML_ERROR_UNKNOWN_ENCODING)
+            converted = ConvertDocument(document, parser_->GetUnknownEncoding());
+        if (converted) {
             error = parse(*converted, "UTF-8");
         } else if (isEncodingWrong && IsUtf8(document)) {
             if (error == XML_ERROR_INCORRECT_ENCODING) // for example "UTF-16", written by some programs
