@@ -176,17 +176,25 @@ private:
         const Core::CCharString name = GetQualifiedName(source_, id);
         const bool hasProxy = names_.contains(name);
         const bool isInTarget = target_.GetObjects().FindObject(name.GetString()) != nullptr;
-        if (isInTarget && !hasProxy) return; // the target has another object with this name
+        if (hasProxy)
+            UpdateProxy(id, name, isInTarget);
+        else if (!isInTarget) // otherwise, the target has another object with this name
+            AddProxy(id);
+    }
+
+    void AddProxy(const char* id) {
         CProxiesBuilder builder(target_, source_, usedNames_);
-        bool isInSource = false;
         RunOnThread(*source_.GetThreadInvoker(), [&] {
-            Runtime::IDynamicObject* const object = source_.GetExposedObjects().FindObject(id);
-            isInSource = object != nullptr;
-            if (object && !hasProxy) builder.Create(id, *object);
+            if (auto* const object = source_.GetExposedObjects().FindObject(id)) builder.Create(id, *object);
         });
-        if (!hasProxy)
-            AddAll(builder);
-        else if (isInTarget && !isInSource)
+        AddAll(builder);
+    }
+
+    void UpdateProxy(const char* id, const Core::CCharString& name, bool isInTarget) {
+        bool isInSource = false;
+        RunOnThread(*source_.GetThreadInvoker(),
+                    [&] { isInSource = source_.GetExposedObjects().FindObject(id) != nullptr; });
+        if (isInTarget && !isInSource)
             TakeOut(name);
         else if (!isInTarget && isInSource)
             PutBack(name);
