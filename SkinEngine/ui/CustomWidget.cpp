@@ -30,6 +30,18 @@ bool ConnectWidget(ICustomWidget& widget, IAppGuiConnect& connect, Core::IMessag
     return ok;
 }
 
+// Connects the widget to the objects that it requests, and again whenever one of them is added or removed.
+bool ConnectToModel(CCustomWidgetWrapper& wrapper, CSkinModelFactory& factory) {
+    TGuiConnect<CLinkAppModel> connect(factory, wrapper); // remembers which objects the widget requests
+    const bool ok = ConnectWidget(*wrapper.GetCustomWidget(), connect, &factory.GetMessageLog());
+    // The function keeps a copy of `connect`, because it is called after the end of this one.
+    connect.ListenToObjects([&wrapper, connect](bool allExist) mutable {
+        wrapper.Disconnect();
+        if (allExist) ConnectWidget(*wrapper.GetCustomWidget(), connect, NoLog);
+    });
+    return ok;
+}
+
 } // namespace
 
 CCustomWidgetParser::CCustomWidgetParser(const char* element, ICustomWidgetFactory* factory, bool owned)
@@ -64,17 +76,8 @@ bool CCustomWidgetParser::Parse(CSkinUIElementsHandler& handler, const Attribute
 
     CSkinModelFactory& factory = handler.GetModelFactory();
     // OnModelEnd runs this command, when all objects exist.
-    factory.AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>([&factory, &wrapper] {
-        TGuiConnect<CLinkAppModel> connect(factory, wrapper); // remembers which objects the widget requests
-        const bool ok = ConnectWidget(*wrapper.GetCustomWidget(), connect, &factory.GetMessageLog());
-        // This function is called whenever one of these objects is added or removed later. It has its own
-        // copy of `connect`, because the variable exists only until the end of this command.
-        connect.ListenToObjects([&wrapper, connect](bool allExist) mutable {
-            wrapper.Disconnect();
-            if (allExist) ConnectWidget(*wrapper.GetCustomWidget(), connect, NoLog);
-        });
-        return ok;
-    }));
+    factory.AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>(
+        [&factory, &wrapper] { return ConnectToModel(wrapper, factory); }));
     // If the skin sets no size, the widget's preferred size is used. It is -1 where the layout decides.
     constexpr int decidedByLayout = -1;
     CPlacement placement = ReadPlacement(attributes, preferred, UseDefaultSize, takesMouse);
