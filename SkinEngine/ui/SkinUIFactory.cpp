@@ -37,6 +37,21 @@ CBackground ReadBackground(CSkinParser& parser, const CSkinParser::Attributes& a
     return {std::move(image), adaptsToContent, imageSize};
 }
 
+// `size` contains the attributes "width" and "height", or NotSet.
+CPlacement CreateRootPlacement(const Core::C2DSize& size, const CBackground& background,
+                               const Core::C2DSize& windowSize) {
+    const bool hasWidth = size.width != NotSet, hasHeight = size.height != NotSet;
+    CPlacement placement{.size = background.imageSize,
+                         .autoWidth = !hasWidth && background.adaptsToContent,
+                         .autoHeight = !hasHeight && background.adaptsToContent};
+    if (hasWidth || hasHeight) {
+        const Core::C2DSize defaultSize = background.adaptsToContent ? windowSize : background.imageSize;
+        placement.size = {hasWidth ? size.width : defaultSize.width,
+                          hasHeight ? size.height : defaultSize.height};
+    }
+    return placement;
+}
+
 } // namespace
 
 CSkinUIFactory::CSkinUIFactory(CoreUtilities::CMemMessageLog& log, CSkinParser& parser, ISkinWindow& window)
@@ -123,48 +138,39 @@ void CSkinUIFactory::ReadWindowSettings(const Attributes& attributes) {
 bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
     CSkinUIElementsHandler::CHandlerState& state = handler_.GetState();
     state.lightMode = !IsAttributeEqual(attributes, "light_mode", "false");
-
-    const int width = GetAttributeAsPixels(attributes, "width", NotSet);
-    const int height = GetAttributeAsPixels(attributes, "height", NotSet);
-    const bool hasWidth = width != NotSet, hasHeight = height != NotSet;
-
-    auto [background, adaptsToContent, imageSize] =
-        ReadBackground(parser_, attributes, hasWidth || hasHeight);
-    CPlacement placement{.size = imageSize,
-                         .autoWidth = !hasWidth && adaptsToContent,
-                         .autoHeight = !hasHeight && adaptsToContent};
-    if (hasWidth || hasHeight) {
-        const Core::C2DSize defaultSize = adaptsToContent ? window_.GetSize() : imageSize;
-        placement.size = {hasWidth ? width : defaultSize.width, hasHeight ? height : defaultSize.height};
-    }
-
     state.parent = {.native = &window_};
-    bool ok = true;
+
+    const Core::C2DSize size{GetAttributeAsPixels(attributes, "width", NotSet),
+                             GetAttributeAsPixels(attributes, "height", NotSet)};
+    const bool hasSize = size.width != NotSet || size.height != NotSet;
+    CBackground background = ReadBackground(parser_, attributes, hasSize);
+    const CPlacement placement = CreateRootPlacement(size, background, window_.GetSize());
+
     const bool hasLightRoot = state.lightMode && !IsAttributeEqual(attributes, "system_widget", "true");
-    // With a light root, the attributes are for the root, and the layout adapts the window to it.
-    const Containers::CNamedAttributes noAttributes;
-    const Attributes& windowAttributes = hasLightRoot ? noAttributes : attributes;
     if (!hasLightRoot) {
-        window_.SetBackground(std::move(background));
-        ok = ReadWidgetAttributes(handler_, window_, attributes);
+        window_.SetBackground(std::move(background.graphics));
+        const bool ok = ReadWidgetAttributes(handler_, window_, attributes);
+        return AddWindowToLayout(attributes, placement) && ok;
     }
-    GUI::CWidgetLayoutCell* const cell =
-        CreateWidgetLayoutCell(handler_, window_, windowAttributes,
-                               hasLightRoot ? CPlacement{.autoWidth = true, .autoHeight = true} : placement);
+    // The attributes are for the root, and the layout adapts the window to it.
+    const Containers::CNamedAttributes noAttributes;
+    if (!AddWindowToLayout(noAttributes, {.autoWidth = true, .autoHeight = true})) return false;
+    constexpr bool ownedByRoot = true;
+    auto root = handler_.MakeWidget<GUI::LightWidgets::CGraphicsLightWidget>(background.graphics.release(),
+                                                                             ownedByRoot);
+    return PlaceLightWidget(handler_, std::move(root), attributes, placement);
+}
+
+bool CSkinUIFactory::AddWindowToLayout(const Attributes& attributes, const CPlacement& placement) {
+    GUI::CWidgetLayoutCell* const cell = CreateWidgetLayoutCell(handler_, window_, attributes, placement);
     if (!cell) return false;
     cell->SetAutoLayout(false); // BuildWidgets switches it on
     handler_.SetRootCell(*cell);
     CSkinUIElementsHandler::CHandlerState base; // the state outside all elements
-    base.group = state.group;
-    base.lightMode = state.lightMode;
+    base.group = handler_.GetState().group;
+    base.lightMode = handler_.GetState().lightMode;
     handler_.SetBaseState(base);
-    if (hasLightRoot) {
-        constexpr bool ownedByRoot = true;
-        auto root =
-            handler_.MakeWidget<GUI::LightWidgets::CGraphicsLightWidget>(background.release(), ownedByRoot);
-        ok = PlaceLightWidget(handler_, std::move(root), attributes, placement);
-    }
-    return ok;
+    return true;
 }
 
 bool CSkinUIFactory::OnSkinStart(const Attributes& attributes) {

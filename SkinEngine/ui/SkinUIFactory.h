@@ -6,6 +6,7 @@
 namespace Ardel::AppEngine {
 
 class ISkinWindow;
+struct CPlacement;
 
 class CSkinUIFactory {
 public:
@@ -30,6 +31,7 @@ private:
     bool OnSkinEnd();
     void ReadWindowSettings(const Attributes& attributes);
     bool CreateRoot(const Attributes& attributes);
+    bool AddWindowToLayout(const Attributes& attributes, const CPlacement& placement);
 
     CoreUtilities::CMemMessageLog& log_;
     CSkinParser& parser_;
