@@ -32,9 +32,7 @@ std::unique_ptr<ICursor> CreateCursor(CSkinUIElementsHandler& handler, const Att
                     {"'", name, "': unknown system cursor. Using default cursor instead."});
         return nullptr;
     }
-    constexpr const char* noSuffix = nullptr; // neither in the attribute's name nor in that of the file
-    const auto path =
-        handler.GetParser().GetAttributePathWithSuffix(attributes, "cursor", noSuffix, noSuffix);
+    const auto path = handler.GetParser().GetJoinedAttributePath(attributes, {"cursor"});
     // `path` is never nullopt, because the attribute isn't missing.
     auto cursor = CreateCursorFromFile(path->GetString());
     if (!cursor)
@@ -186,9 +184,8 @@ bool PlaceLightWidget(CSkinUIElementsHandler& handler, TNewWidget<CLightWidget> 
         ok &= AddCellAndQueueWindow(handler, window, attributes, placement);
         state.parent = {.native = &window, .light = &widget};
     }
-    // `takesMouse` applies unless "mouse_sensitive" says the opposite.
-    widget.SetMouseEnabled(placement.takesMouse ? !IsAttributeEqual(attributes, "mouse_sensitive", "false")
-                                                : IsAttributeEqual(attributes, "mouse_sensitive", "true"));
+    widget.SetMouseEnabled(
+        ReadWord(attributes, "mouse_sensitive", {{"true", true}, {"false", false}}, placement.takesMouse));
     return ok;
 }
 

@@ -105,8 +105,7 @@ bool OnTextEditBoxStart(CSkinUIElementsHandler& handler, const Attributes& attri
 }
 
 bool OnLoadFontStart(CSkinUIElementsHandler& handler, const Attributes& attributes) {
-    constexpr const char* noSuffix = nullptr; // neither in the attribute's name nor in that of the file
-    const auto path = handler.GetParser().GetAttributePathWithSuffix(attributes, "file", noSuffix, noSuffix);
+    const auto path = handler.GetParser().GetJoinedAttributePath(attributes, {"file"});
     if (!path) {
         handler.Log(Core::MessageError, {"Cannot load font. \"file\" attribute missing."});
         return false;
