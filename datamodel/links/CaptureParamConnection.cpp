@@ -92,8 +92,7 @@ void CCaptureParamConnection::EndGesture(CEnd& end) {
 
 void CCaptureParamConnection::OnParamChanged(CEnd& from, CEnd& to) {
     const double value = from.param->GetValue();
-    const bool isOwnWrite =
-        value == from.lastWritten || DifferByRoundingOnly(value, from.lastWritten, from.param->GetInfo());
+    const bool isOwnWrite = IsSameValue(value, from.lastWritten, from.param->GetInfo());
     if (isOwnWrite) return;
     // If the range of a parameter becomes smaller, the parameter may clamp its value.
     const bool wasClamped =
@@ -115,10 +114,8 @@ void CCaptureParamConnection::OnInfoChanged() {
     // Usually, the second parameter is set to match the first. But the new range may be the result of a
     // change of the second parameter that OnParamChanged hasn't passed on yet. This change would be lost, so
     // the first parameter is set to match the second instead.
-    const double value = second_.param->GetValue();
     const bool hasSecondJustChanged =
-        value != second_.lastValue &&
-        !DifferByRoundingOnly(value, second_.lastValue, second_.param->GetInfo());
+        !IsSameValue(second_.param->GetValue(), second_.lastValue, second_.param->GetInfo());
     CEnd& from = hasSecondJustChanged ? second_ : first_;
     CEnd& to = hasSecondJustChanged ? first_ : second_;
     Synchronize(from, to);
@@ -157,9 +154,7 @@ void CCaptureParamConnection::Synchronize(CEnd& from, CEnd& to) {
         // would be corrected forever.
         const bool isOutermostCall = nesting_ == 1;
         if (constraint_ && isOutermostCall && to.param) {
-            const double reached = to.param->GetValue();
-            const bool isTargetRefused =
-                reached != target && !DifferByRoundingOnly(reached, target, to.param->GetInfo());
+            const bool isTargetRefused = !IsSameValue(to.param->GetValue(), target, to.param->GetInfo());
             if (isTargetRefused) Synchronize(to, from);
         }
     }

@@ -17,8 +17,7 @@ void CCaptureParamTimeLink::SetPaused(bool paused) {
 bool CCaptureParamTimeLink::HasWrittenCurrentValue() const {
     if (IsInStep()) return true;
     if (!IsMoving() || !destination_) return false;
-    const double value = destination_->GetValue();
-    return value == lastWritten_ || DifferByRoundingOnly(value, lastWritten_, destination_->GetInfo());
+    return IsSameValue(destination_->GetValue(), lastWritten_, destination_->GetInfo());
 }
 
 bool CCaptureParamTimeLink::Prepare() {
@@ -27,7 +26,7 @@ bool CCaptureParamTimeLink::Prepare() {
     target_ = source_->GetValue();
     // The way to an infinite value couldn't be divided into steps.
     if (std::isinf(target_)) target_ = ClampToRange(target_, destination_->GetInfo());
-    return start_ != target_ && !DifferByRoundingOnly(start_, target_, destination_->GetInfo());
+    return !IsSameValue(start_, target_, destination_->GetInfo());
 }
 
 bool CCaptureParamTimeLink::Step(double t) {

@@ -46,6 +46,11 @@ private:
 // digits. Returns true if two values differ, but by no more than that.
 bool DifferByRoundingOnly(double a, double b, const IConstParamInfo& info);
 
+// Returns true if two values are equal or differ by rounding only.
+inline bool IsSameValue(double a, double b, const IConstParamInfo& info) {
+    return a == b || DifferByRoundingOnly(a, b, info);
+}
+
 // Sets the parameter unless its value differs by rounding only. Otherwise parameters that are linked in a
 // circle could pass rounding errors on forever.
 void WriteIgnoringRounding(ICaptureParam& param, double value);
