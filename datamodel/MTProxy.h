@@ -200,8 +200,7 @@ public:
     // Numbers and texts are read back from the source, which may have adjusted them, and listeners are
     // notified immediately. For functions and properties they are notified when the source's change arrives.
     void SetValue(T value) override {
-        Copy copy = Core::TValueTraits<T>::Copy(value);
-        Copy old = std::exchange(this->value_, std::move(copy)); // kept, since `value` may be a part of it
+        Copy newValue = Core::TValueTraits<T>::Copy(value);
         constexpr bool isNumberOrText = Value::IsComparable;
         bool isSourceMissing = false;
         this->RunOnOwner([&] {
@@ -209,12 +208,11 @@ public:
             // The write itself may have destroyed the source, for example by removing its collection item.
             isSourceMissing = !writableSource_;
             if (isNumberOrText && !isSourceMissing)
-                this->value_ = Core::TValueTraits<T>::Copy(writableSource_->GetValue());
+                newValue = Core::TValueTraits<T>::Copy(writableSource_->GetValue());
         });
-        if (isSourceMissing)
-            this->value_ = std::move(old);
-        else if (isNumberOrText && Value::Differs(old, this->value_))
-            this->valueChanged_.Notify();
+        if (isSourceMissing) return;
+        const Copy oldValue = std::exchange(this->value_, std::move(newValue));
+        if (isNumberOrText && Value::Differs(oldValue, this->value_)) this->valueChanged_.Notify();
     }
     void BeginCapture() override {
         this->SetCaptured(true, [this] { CallSource(&Core::ICapture::BeginCapture); });

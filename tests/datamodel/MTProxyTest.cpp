@@ -123,6 +123,7 @@ TYPED_TEST(MTProxyTest, MayBeDestroyedBeforePostedCommandsAndAfterTheOwnersThrea
     this->owner.takesCalls = false;
     Set<TypeParam>(*proxy, 3);
     EXPECT_EQ(Read(this->source.GetValue()), 2);
+    EXPECT_EQ(Read(proxy->GetValue()), 3);
     proxy.reset();
     Set<TypeParam>(this->source, 4); // must not use the destroyed proxy
     EXPECT_EQ(this->reader.posted.size(), 1u);
