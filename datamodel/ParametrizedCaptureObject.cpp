@@ -14,44 +14,26 @@ TParametrizedCaptureObject<T, Base, Wrapper>::TParametrizedCaptureObject(
 
 template <class T, class Base, class Wrapper>
 void TParametrizedCaptureObject<T, Base, Wrapper>::SetSource(const char* name, IConstCaptureParam& source) {
-    BindSource(params_, name, source);
+    BindSource(name, source);
 }
 template <class T, class Base, class Wrapper>
 void TParametrizedCaptureObject<T, Base, Wrapper>::SetSource(const char* name, IConstCaptureCurve& source) {
-    if (!IsSelf(source)) BindSource(curves_, name, source);
+    if (!IsSelf(source)) BindSource(name, source);
 }
 template <class T, class Base, class Wrapper>
 void TParametrizedCaptureObject<T, Base, Wrapper>::SetSource(const char* name, IConstCaptureSurface& source) {
-    if (!IsSelf(source)) BindSource(surfaces_, name, source);
+    if (!IsSelf(source)) BindSource(name, source);
 }
 
 template <class T, class Base, class Wrapper>
 void TParametrizedCaptureObject<T, Base, Wrapper>::Disconnect() {
-    params_.clear();
-    curves_.clear();
-    surfaces_.clear();
+    followers_.clear();
     UpdateCaptured();
 }
 
 template <class T, class Base, class Wrapper>
-bool TParametrizedCaptureObject<T, Base, Wrapper>::SetFormulaValue(const char* name, double value) {
-    return this->held_->SetParameter(name, value);
-}
-template <class T, class Base, class Wrapper>
-bool TParametrizedCaptureObject<T, Base, Wrapper>::SetFormulaValue(const char* name,
-                                                                   const Math::IFunction& function) {
-    return this->held_->SetFunctionParameter(name, function);
-}
-template <class T, class Base, class Wrapper>
-bool TParametrizedCaptureObject<T, Base, Wrapper>::SetFormulaValue(const char* name,
-                                                                   const Math::IBinaryFunction& function) {
-    return this->held_->SetBinaryFunctionParameter(name, function);
-}
-
-template <class T, class Base, class Wrapper>
 template <class Source>
-void TParametrizedCaptureObject<T, Base, Wrapper>::BindSource(CFollowers& followers, const char* name,
-                                                              Source& source) {
+void TParametrizedCaptureObject<T, Base, Wrapper>::BindSource(const char* name, Source& source) {
     // Called when the source's value changes.
     auto updateFormula = [this, nameCopy = Core::CCharString(name), &source,
                           lastValue = std::optional<double>()]() mutable {
@@ -71,7 +53,7 @@ void TParametrizedCaptureObject<T, Base, Wrapper>::BindSource(CFollowers& follow
         else
             this->valueChanged_.NotifyAfterwards();
     };
-    auto& follower = followers[name]; // created below, before updateCaptured is called
+    auto& follower = followers_[{typeid(Source), name}]; // created below, before updateCaptured is called
     // Called when a gesture on the source begins or ends.
     const auto updateCaptured = [this, &follower] {
         // A link may pass the formula's own gesture on to one of its sources. If that counted as a gesture of
@@ -92,13 +74,12 @@ void TParametrizedCaptureObject<T, Base, Wrapper>::BindSource(CFollowers& follow
 
 template <class T, class Base, class Wrapper>
 void TParametrizedCaptureObject<T, Base, Wrapper>::UpdateCaptured() {
-    const auto isCaptured = [](const CFollowers& followers) {
-        return std::any_of(followers.begin(), followers.end(),
-                           [](const auto& entry) { return entry.second && entry.second->IsCaptured(); });
-    };
+    const bool isCaptured = std::any_of(followers_.begin(), followers_.end(), [](const auto& entry) {
+        return entry.second && entry.second->IsCaptured();
+    });
     const Core::CLife notification; // exists until SetCaptured has notified the listeners
     if (!gestureNotification_.IsAlive()) gestureNotification_ = notification.GetToken();
-    this->SetCaptured(isCaptured(params_) || isCaptured(curves_) || isCaptured(surfaces_));
+    this->SetCaptured(isCaptured);
 }
 
 template class TParametrizedCaptureObject<Math::IFunction, CConstCaptureCurve, TConstWrapperOf<CCurveKind>>;

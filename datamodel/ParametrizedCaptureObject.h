@@ -9,7 +9,8 @@
 
 #include <map>
 #include <memory>
-#include <type_traits>
+#include <typeindex>
+#include <utility>
 
 namespace Ardel::DataModel::Objects {
 
@@ -33,32 +34,29 @@ public:
     // The formula keeps the last value of the name. `Source` is the interface that was passed to SetSource.
     template <class Source>
     void RemoveSource(const char* name) {
-        if constexpr (std::is_same_v<Source, IConstCaptureParam>)
-            params_.erase(name);
-        else if constexpr (std::is_same_v<Source, IConstCaptureCurve>)
-            curves_.erase(name);
-        else
-            surfaces_.erase(name);
+        followers_.erase({typeid(Source), name});
         UpdateCaptured();
     }
     void Disconnect() override;
 
 private:
-    using CFollowers = std::map<Core::CCharString, std::unique_ptr<CSourceFollower>>;
-
     // Returns false if the formula doesn't contain the name, or if `function` is refused because of its size.
-    bool SetFormulaValue(const char* name, double value);
-    bool SetFormulaValue(const char* name, const Math::IFunction& function);
-    bool SetFormulaValue(const char* name, const Math::IBinaryFunction& function);
+    bool SetFormulaValue(const char* name, double value) { return this->held_->SetParameter(name, value); }
+    bool SetFormulaValue(const char* name, const Math::IFunction& function) {
+        return this->held_->SetFunctionParameter(name, function);
+    }
+    bool SetFormulaValue(const char* name, const Math::IBinaryFunction& function) {
+        return this->held_->SetBinaryFunctionParameter(name, function);
+    }
 
     template <class Source>
-    void BindSource(CFollowers& followers, const char* name, Source& source);
+    void BindSource(const char* name, Source& source);
     void UpdateCaptured();
     bool IsSelf(const Core::IConstCapture& source) const { return &source == this; }
 
-    CFollowers params_;
-    CFollowers curves_;
-    CFollowers surfaces_;
+    // The same name may have sources of several kinds, as in "f + f(x)".
+    using CKindAndName = std::pair<std::type_index, Core::CCharString>;
+    std::map<CKindAndName, std::unique_ptr<CSourceFollower>> followers_;
     Core::CLifeToken gestureNotification_; // alive while listeners are notified that a gesture begins or ends
 };
 
