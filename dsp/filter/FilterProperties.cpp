@@ -158,28 +158,32 @@ void CFilterPropertiesVariations::PrepareRamps(int32_t framesCount, int32_t ramp
         rampFrames > framesCount ? static_cast<double>(framesCount) / rampFrames : 1;
     for (int kind = 0; kind < InputKindsCount; ++kind) {
         CRampVectors& ramps = GetVariations(kind);
-        CFilterProperties& end = *end_;
-        if (!end.HasChanges(kind)) {
+        if (!end_->HasChanges(kind)) {
             ramps.store.SetCount(0, false); // false: the memory is kept
             continue;
         }
-        const auto& changes = end.GetChanges(kind);
+        const auto& flags = end_->GetChanges(kind);
         ramps.store.SetCount(1, false); // a linear ramp consists only of its steps
         CDynamicParamsValues& steps = ramps.At(0);
-        steps.SetCount(changes.GetCount());
-        for (int32_t i = 0; i < changes.GetCount(); ++i) {
-            double change = changes.Get(i).IsDirty() ? 1 : 0; // texts, curves and so on fade from 0 to 1
-            if (change != 0 && kind == InputParams) {
-                const double start = start_->GetParamsValues().GetValue(i);
-                change = end.GetParamsValues().GetValue(i) - start;
-                if (fractionInBlock < 1 && !isDiscreteParam_[static_cast<size_t>(i)]) {
-                    change *= fractionInBlock; // the rest follows in later blocks
-                    end.GetParamsValues().SetValue(i, start + change);
-                }
-            }
+        steps.SetCount(flags.GetCount());
+        for (int32_t i = 0; i < flags.GetCount(); ++i) {
+            double change = 0;
+            if (flags.Get(i).IsDirty()) // texts, curves and so on fade from 0 to 1
+                change = kind == InputParams ? LimitParamChange(i, fractionInBlock) : 1;
             steps.SetValue(i, change * perFrame);
         }
     }
+}
+
+// Replaces the end value of a continuous parameter by the one that it reaches in this block. The rest of the
+// change follows in later blocks. Returns how much the parameter changes in this block.
+double CFilterPropertiesVariations::LimitParamChange(int32_t param, double fractionInBlock) {
+    const double start = start_->GetParamsValues().GetValue(param);
+    const double wholeChange = end_->GetParamsValues().GetValue(param) - start;
+    if (fractionInBlock == 1 || isDiscreteParam_[static_cast<size_t>(param)]) return wholeChange;
+    const double change = wholeChange * fractionInBlock;
+    end_->GetParamsValues().SetValue(param, start + change);
+    return change;
 }
 
 void CFilterPropertiesVariations::Commit() {

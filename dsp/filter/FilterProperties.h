@@ -152,6 +152,7 @@ private:
     CFilterProperties second_;
     CFilterProperties* start_ = &first_;
     CFilterProperties* end_ = &second_;
+    double LimitParamChange(int32_t param, double fractionInBlock);
     std::array<CRampVectors, InputKindsCount> ramps_;
     std::vector<bool> isDiscreteParam_; // for each parameter: whether it is an integer or boolean
 };
