@@ -9,13 +9,11 @@
 
 namespace Ardel::Audio::DX {
 
-using DSP::CRampVectors;
 using DSP::IProcessInfo;
 
 namespace {
 
 constexpr int MaxMIDIEvents = 2048;
-constexpr int MaxRampOrders = 2;
 constexpr bool KeepMemory = false; // for SetCount, which could otherwise free unused memory
 constexpr double SilenceLevel = 1e-10;
 constexpr int64_t MaxEndlessTailSeconds = 30;
@@ -160,7 +158,7 @@ void CDXPlugProcessor::StartStreaming(int32_t maxFrames) {
     }
     internals_.Prepare(inputFormat_.nSamplesPerSec, {.applyDefaultValues = false,
                                                      .maxBlockSize = maxFrames,
-                                                     .variationsCount = MaxRampOrders,
+                                                     .variationsCount = DSP::CurveRampVectors,
                                                      .ioConfigurationIndex = firstMatch});
 
     // Samples of 32 bits are floats already. All others are converted in these buffers, which are allocated
@@ -299,19 +297,14 @@ void CDXPlugProcessor::ConvertFromFloat(const float* samples, BYTE* output, int3
 
 // Describes how the inputs change during the next `frames` frames, or returns null if none changes. An edited
 // continuous parameter changes evenly until the whole buffer ends, after `framesLeft` frames: `frames` may be
-// so few that a faster change would be audible as a jump. An automated parameter moves along a parabola
-// through the automation's values at the beginning, in the middle and at the end of the next frames.
+// so few that a faster change would be audible as a jump. Automated parameters follow their curves.
 DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t frames, int32_t framesLeft) {
-    DSP::CFilterPropertiesVariations* const changes = internals_.GetParamsChanges(frames, framesLeft);
+    DSP::CFilterPropertiesVariations* changes = internals_.GetParamsChanges(frames, framesLeft);
     if (frames < 1 || mediaParams_->AreParamsUnchanged()) return changes;
     DSP::CFilterPropertiesVariations& variations = internals_.GetInputVariations();
-    DSP::CFilterProperties& starts = variations.GetStartValues();
-    DSP::CFilterProperties& ends = variations.GetEndValues();
-    CRampVectors& ramps = variations.GetVariations(DSP::InputParams);
-    const int32_t count = ends.GetParamsValues().GetCount();
-
-    bool isAnyAutomated = false;
-    for (int32_t i = 0; i < count; ++i) {
+    const DSP::CDynamicParamsValues& starts = variations.GetStartValues().GetParamsValues();
+    const DSP::CDynamicParamsValues& ends = variations.GetEndValues().GetParamsValues();
+    for (int32_t i = 0; i < ends.GetCount(); ++i) {
         const int32_t row = i + 1; // row 0 is "Bypass"
         const auto& curve = mediaParams_->GetRamp(static_cast<DWORD>(row));
         if (!curve) continue;
@@ -320,39 +313,16 @@ DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t fr
             return adapter.FromControlValue(static_cast<MP_DATA>(curve->GetAt(frame)));
         };
         const double first = getValue(0);
-        const bool isSteady = curve->IsSteady();
-        if (isSteady && first == starts.GetParamsValues().GetValue(i) &&
-            first == ends.GetParamsValues().GetValue(i))
-            continue;
-
-        if (!isAnyAutomated) {
-            isAnyAutomated = true;
-            // Ramp vectors that are added may contain values from an earlier block.
-            const int32_t orders = ramps.GetCount();
-            ramps.store.SetCount(MaxRampOrders, KeepMemory);
-            for (int32_t order = orders; order < MaxRampOrders; ++order)
-                for (int32_t j = 0; j < count; ++j)
-                    ramps.At(order).SetValue(j, 0);
-        }
+        const bool isUnchanged =
+            curve->IsSteady() && first == starts.GetValue(i) && first == ends.GetValue(i);
+        if (isUnchanged) continue;
         // The curve's formula isn't valid beyond its end, which may be within the last frame.
-        const double length = isSteady ? frames : std::min<double>(frames, curve->framesLeft);
-        const double middle = isSteady ? first : getValue(length / 2);
-        const double last = isSteady ? first : getValue(length);
-        // The parabola through these values is first + slope * frame + curvature * frame * frame.
-        const double slope = -(3 * first + last - 4 * middle) / length;
-        const double curvature = 2 * (first + last - 2 * middle) / (length * length);
-        // For each frame, effects add ramp vector 1 to vector 0, and then vector 0 to the value.
-        ramps.At(0).SetValue(i, slope - curvature);
-        ramps.At(1).SetValue(i, 2 * curvature);
-        starts.GetParamsValues().SetValue(i, first);
-        ends.GetParamsValues().SetValue(i, last);
-        // The start value is flagged, too, so that the effect jumps to it if the automation does.
-        starts.GetChanges(DSP::InputParams).Get(i).SetDirty();
-        ends.GetChanges(DSP::InputParams).Get(i).SetDirty();
+        const double length = std::min<double>(frames, curve->framesLeft);
+        variations.SetCurve(i, first, getValue(length / 2), getValue(length), length);
+        changes = &variations;
     }
-    if (!isAnyAutomated) return changes;
-    DSP::TrimVariations(ramps);
-    return &variations;
+    DSP::TrimVariations(variations.GetVariations(DSP::InputParams));
+    return changes;
 }
 
 void CDXPlugProcessor::PublishOutputParams() {

@@ -85,16 +85,16 @@ REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int s
 
 CParamEnvelope::CRamp CParamEnvelope::Evaluate(const CSegment& segment, REFERENCE_TIME time, int sampleRate) {
     if (time > segment.rtEnd) return {.value = segment.valEnd};
-    // At the time rtEnd, a jump still has its start value. Other curves have reached their end value.
-    if (IsJump(segment)) return {.value = segment.valStart};
-    if (time == segment.rtEnd || segment.valStart == segment.valEnd) return {.value = segment.valEnd};
+    if (IsJump(segment)) return {.value = segment.valStart}; // even at the time rtEnd
+    const double length = static_cast<double>(segment.rtEnd) - static_cast<double>(segment.rtStart);
+    // How much of the segment has passed, from 0 to 1.
+    const double x = (static_cast<double>(time) - static_cast<double>(segment.rtStart)) / length;
+    const bool isAtEnd = !(x < 1); // also true if `length` is so small that it is rounded to 0, and x is NaN
+    if (isAtEnd || segment.valStart == segment.valEnd) return {.value = segment.valEnd};
 
     const double start = segment.valStart;
     const double end = segment.valEnd;
     const double valueChange = end - start;
-    const double length = static_cast<double>(segment.rtEnd) - static_cast<double>(segment.rtStart);
-    // How much of the segment has passed, from 0 to 1.
-    const double x = (static_cast<double>(time) - static_cast<double>(segment.rtStart)) / length;
     const double frames = length * SecondsPerTimeUnit * sampleRate;
     CRamp ramp = {.framesLeft = (1 - x) * frames};
     // With each frame, x grows by d = 1 / frames. So x * x grows by (2 * x + d) * d, and this step itself

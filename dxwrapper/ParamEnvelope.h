@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <cmath>
+#include <limits>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -30,9 +31,10 @@ public:
         double sineHeight = 0; // from the middle of the sine to its end
         double angle = 0;      // the argument of the sine at the last evaluated frame, in radians
         double angleStep = 0;  // the difference between the angles of two frames
-        double framesLeft = 0; // to the end of the segment, not rounded; 0: the value is constant
+        // To the end of the segment, not rounded. Infinite if the value is constant.
+        double framesLeft = std::numeric_limits<double>::infinity();
 
-        bool IsSteady() const { return framesLeft == 0; }
+        bool IsSteady() const { return std::isinf(framesLeft); }
         double GetAt(double frame) const {
             if (sineHeight != 0)
                 return value + sineHeight * (std::sin(angle + angleStep * frame) - std::sin(angle));

@@ -186,6 +186,30 @@ double CFilterPropertiesVariations::LimitParamChange(int32_t param, double fract
     return change;
 }
 
+void CFilterPropertiesVariations::SetCurve(int32_t param, double first, double middle, double last,
+                                           double length) {
+    CRampVectors& ramps = GetVariations(InputParams);
+    while (ramps.GetCount() < CurveRampVectors) {
+        ramps.store.SetCount(ramps.GetCount() + 1, false); // false: the capacity doesn't shrink
+        CDynamicParamsValues& added = ramps.At(ramps.GetCount() - 1);
+        for (int32_t i = 0; i < added.GetCount(); ++i)
+            added.SetValue(i, 0); // it may contain a value from an earlier block
+    }
+
+    // The parabola is first + slope * frame + curvature * frame * frame. For each frame, effects add ramp
+    // vector 1 to vector 0, and then vector 0 to the value.
+    const double slope = -(3 * first + last - 4 * middle) / length;
+    const double curvature = 2 * (first + last - 2 * middle) / (length * length);
+    ramps.At(0).SetValue(param, slope - curvature);
+    ramps.At(1).SetValue(param, 2 * curvature);
+
+    start_->GetParamsValues().SetValue(param, first);
+    end_->GetParamsValues().SetValue(param, last);
+    // The start value is flagged, too, so that the effect jumps to it if the curve does.
+    start_->GetChanges(InputParams).Get(param).SetDirty();
+    end_->GetChanges(InputParams).Get(param).SetDirty();
+}
+
 void CFilterPropertiesVariations::Commit() {
     start_->CopyChanged(*end_);
     std::swap(start_, end_);

@@ -117,6 +117,8 @@ public:
     virtual ~IConstFilterPropertiesVariations() = default;
 };
 
+constexpr int32_t CurveRampVectors = 2;
+
 // Once it has the size for a filter, it allocates no more memory. Ramp vectors that are removed keep their
 // memory and their content. After adding vectors again, overwrite all their values.
 class CFilterPropertiesVariations : public virtual IConstFilterPropertiesVariations {
@@ -139,6 +141,9 @@ public:
     // they reach in this block. All other inputs, such as integers and texts, reach their end values.
     void PrepareRamps(int32_t framesCount, int32_t rampFrames);
     void PrepareRamps(int32_t framesCount) { PrepareRamps(framesCount, framesCount); }
+    // Lets a parameter move along a parabola through these values: at the beginning, in the middle and at the
+    // end of `length` frames. Needs CurveRampVectors ramp vectors. Afterwards, TrimVariations must be called.
+    void SetCurve(int32_t param, double first, double middle, double last, double length);
     void Commit();
     // Copies values, flags and ramps, so that an effect can modify them for an effect inside it. It must flag
     // what it modifies, and call PrepareRamps. Texts, curves and so on are shared until ReleaseItems.
@@ -147,12 +152,12 @@ public:
 
 private:
     void ReserveRamps(const IFilter& filter, int32_t rampCount);
+    double LimitParamChange(int32_t param, double fractionInBlock);
 
     CFilterProperties first_;
     CFilterProperties second_;
     CFilterProperties* start_ = &first_;
     CFilterProperties* end_ = &second_;
-    double LimitParamChange(int32_t param, double fractionInBlock);
     std::array<CRampVectors, InputKindsCount> ramps_;
     std::vector<bool> isDiscreteParam_; // for each parameter: whether it is an integer or boolean
 };

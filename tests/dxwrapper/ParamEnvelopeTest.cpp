@@ -69,6 +69,18 @@ TEST_F(ParamEnvelope, RampsLeadToTheNextValues) {
     EXPECT_FALSE(ramp);
 }
 
+// Such times are rounded when they are converted to floating-point numbers.
+TEST_F(ParamEnvelope, SegmentsMayBeVeryLongOrLate) {
+    Add(MP_CURVE_LINEAR, Always, Never - 100, 0.2f, 0.5f);
+    Add(MP_CURVE_SQUARE, Never - 50, Never - 40, 0.3f, 0.6f);
+    EXPECT_EQ(GetAt(Never - 101), 0.5f);
+    ASSERT_TRUE(ramp);
+    EXPECT_TRUE(ramp->IsSteady());
+    EXPECT_EQ(GetAt(Never - 45), 0.6f);
+    ASSERT_TRUE(ramp);
+    EXPECT_TRUE(ramp->IsSteady());
+}
+
 TEST_F(ParamEnvelope, AWrittenValueRemainsUntilTheNextSegment) {
     envelope.SetValue(0.7f);
     Add(MP_CURVE_JUMP, Second, 2 * Second, 0.1f, 0.2f);

@@ -83,6 +83,35 @@ TEST(FilterProperties, CreatesRampsForABlockAndCommitsTheirEndValues) {
     EXPECT_EQ(changes.GetVariations(InputParams).GetCount(), 0);
 }
 
+TEST(FilterProperties, CurvesReplaceRampsAndKeepNothingFromEarlierBlocks) {
+    const CManyInputs filter;
+    CFilterPropertiesVariations changes;
+    changes.ResetToDefaults(filter, CurveRampVectors);
+    changes.Commit();
+    changes.SetCurve(0, 0, 4, 16, 4); // frame * frame
+    CRampVectors& ramps = changes.GetVariations(InputParams);
+    ASSERT_EQ(ramps.GetCount(), 2);
+    EXPECT_EQ(ramps.At(0).GetValue(0), -1);
+    EXPECT_EQ(ramps.At(1).GetValue(0), 2);
+    EXPECT_TRUE(changes.GetStartValues().GetChanges(InputParams).Get(0).IsDirty());
+    EXPECT_EQ(changes.GetEndValues().GetParamsValues().GetValue(0), 16);
+    changes.Commit();
+
+    CFilterProperties& end = changes.GetEndValues();
+    for (const int32_t param : {3, 4}) { // two edits, one of which is replaced by a curve
+        end.GetParamsValues().SetValue(param, 100);
+        end.GetChanges(InputParams).Get(param).SetDirty();
+    }
+    changes.PrepareRamps(10);
+    changes.SetCurve(3, 1, 1, 1, 10);
+    changes.SetCurve(5, 1, 2, 3, 10);
+    TrimVariations(ramps);
+    ASSERT_EQ(ramps.GetCount(), 1); // no parabola
+    for (const auto& [param, step] : {std::pair{0, 0.0}, {3, 0.0}, {4, 5.0}, {5, 0.2}})
+        EXPECT_DOUBLE_EQ(ramps.At(0).GetValue(param), step) << param;
+    EXPECT_EQ(end.GetParamsValues().GetValue(3), 1);
+}
+
 TEST(FilterProperties, SharesItems) {
     const CManyInputs filter;
     CFilterProperties source, copy;
