@@ -30,27 +30,22 @@ bool IsJump(const MP_ENVELOPE_SEGMENT& segment) {
 
 void CParamEnvelope::SetValue(MP_DATA value) {
     const std::lock_guard hold(lock_);
-    writtenValue_ = value;
-    curveValue_ = value;
     isOverridden_ = true;
-    PublishValue();
+    effectiveValue_ = curveValue_ = value;
 }
 
 bool CParamEnvelope::ReplaceWrittenValue(MP_DATA value) {
     const std::lock_guard hold(lock_);
     const bool isAutomated = !isOverridden_ && !entries_.empty();
     if (isAutomated) return false;
-    writtenValue_ = value;
-    curveValue_ = value;
-    PublishValue();
+    effectiveValue_ = curveValue_ = value;
     return true;
 }
 
 void CParamEnvelope::SetCaptured(bool captured) {
     const std::lock_guard hold(lock_);
-    if (captured && !isOverridden_ && !isCaptured_) writtenValue_ = curveValue_;
     isCaptured_ = captured;
-    PublishValue();
+    if (!captured) effectiveValue_ = curveValue_;
 }
 
 REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int sampleRate,
@@ -63,23 +58,25 @@ REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int s
     CRamp curve{.value = curveValue_}; // before the first segment, the value stays as it is
     if (next != entries_.begin()) {
         const CSegment& segment = std::prev(next)->second.segment;
-        const bool isInsideSegment = time <= segment.rtEnd;
-        // A short segment may begin and end between two frames. It then takes effect with the next frame.
-        const auto isFirstFrame = [&] {
-            return FirstFrameNotBefore(segment.rtStart, sampleRate) == FirstFrameNotBefore(time, sampleRate);
-        };
-        // Ends the effect of SetValue. The frames are compared only if necessary, because that is slow.
-        if (isOverridden_ && (isInsideSegment || isFirstFrame())) isOverridden_ = false;
+        if (isOverridden_) { // otherwise, there is no need to compare frames, which is slow
+            const bool isInsideSegment = time <= segment.rtEnd;
+            // A short segment may begin and end between two frames. It then takes effect with the next frame.
+            const bool isFirstFrame =
+                FirstFrameNotBefore(segment.rtStart, sampleRate) == FirstFrameNotBefore(time, sampleRate);
+            isOverridden_ = !isInsideSegment && !isFirstFrame;
+        }
         curve = Evaluate(segment, time, sampleRate);
         // At the time rtEnd, a jump still has its start value. The end value follows one time unit later.
         const bool changesAfterEnd = IsJump(segment) && segment.rtEnd != MaxTime;
         const REFERENCE_TIME end = segment.rtEnd + (changesAfterEnd ? 1 : 0);
         if (end > time) nextChange = std::min(nextChange, end);
-        curveValue_ = static_cast<MP_DATA>(curve.value);
-        PublishValue();
     }
+    if (!isOverridden_) curveValue_ = static_cast<MP_DATA>(curve.value);
     const bool isAutomated = !isOverridden_ && !isCaptured_;
-    if (isAutomated) ramp = curve;
+    if (isAutomated) {
+        effectiveValue_ = curveValue_;
+        ramp = curve;
+    }
     return nextChange;
 }
 
@@ -194,10 +191,8 @@ void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleR
     UpdateLatestEnds(firstStart, end);
 
     const std::lock_guard hold(lock_);
-    if (hasSegments_ || isOverridden_ || isCaptured_) return;
     // Without any automation, the parameter keeps its last value, as if SetValue had been called with it.
-    writtenValue_ = curveValue_;
-    isOverridden_ = true;
+    if (!hasSegments_ && !isCaptured_) isOverridden_ = true;
 }
 
 // Must be called after segments that start from `first` to `last` have been added or removed.

@@ -69,17 +69,16 @@ private:
     void ChangeEntries(size_t count, Change change);
     void UpdateLatestEnds(REFERENCE_TIME first, REFERENCE_TIME last);
     static CRamp Evaluate(const CSegment& segment, REFERENCE_TIME time, int sampleRate);
-    void PublishValue() { effectiveValue_ = isOverridden_ || isCaptured_ ? writtenValue_ : curveValue_; }
 
     std::mutex writerLock_; // needed to change entries_; its holder may read them without lock_
     std::mutex lock_;  // protects the members below; held only briefly, since the streaming thread needs it
     CEntries entries_; // by start time
-    MP_DATA curveValue_ = 0;
-    MP_DATA writtenValue_ = 0;  // replaces curveValue_ while isOverridden_ or isCaptured_ is true
     bool isOverridden_ = false; // by SetValue, until playback is inside a segment
-    bool isCaptured_ = false;
-    std::atomic<bool> hasSegments_ = false;
+    bool isCaptured_ = false;   // during a gesture
+    MP_DATA curveValue_ = 0;    // the automation's value, or that of SetValue while isOverridden_ is true
+    // The same, except that automation doesn't change it during a gesture.
     std::atomic<MP_DATA> effectiveValue_ = 0;
+    std::atomic<bool> hasSegments_ = false;
 };
 
 } // namespace Ardel::Audio::DX

@@ -81,6 +81,23 @@ TEST_F(ParamEnvelope, SegmentsMayBeVeryLongOrLate) {
     EXPECT_TRUE(ramp->IsSteady());
 }
 
+// During a gesture, the automation continues without being heard, and applies again at the end.
+TEST_F(ParamEnvelope, AGestureReplacesTheCurveUntilItEnds) {
+    Add(MP_CURVE_LINEAR, 0, 10 * Second, 0, 1);
+    EXPECT_EQ(GetAt(Second), 0.1f);
+    envelope.SetCaptured(true);
+    EXPECT_EQ(GetAt(2 * Second), 0.1f);
+    envelope.SetValue(0.7f);
+    EXPECT_EQ(GetAt(3 * Second), 0.7f);
+    EXPECT_FALSE(ramp);
+    envelope.SetCaptured(false);
+    EXPECT_EQ(envelope.GetValue(), 0.3f);
+    envelope.SetValue(0.8f);
+    envelope.SetCaptured(true);
+    envelope.SetCaptured(false);
+    EXPECT_EQ(envelope.GetValue(), 0.8f);
+}
+
 TEST_F(ParamEnvelope, AWrittenValueRemainsUntilTheNextSegment) {
     envelope.SetValue(0.7f);
     Add(MP_CURVE_JUMP, Second, 2 * Second, 0.1f, 0.2f);
