@@ -26,6 +26,23 @@ bool IsJump(const MP_ENVELOPE_SEGMENT& segment) {
     return segment.iCurve == MP_CURVE_JUMP || segment.rtStart == segment.rtEnd;
 }
 
+// Whether Flush removes the segment if it is called with this range.
+bool IsInRange(const MP_ENVELOPE_SEGMENT& segment, REFERENCE_TIME start, REFERENCE_TIME end, int sampleRate) {
+    const bool isInside = segment.rtStart >= start && segment.rtStart < end && segment.rtEnd <= end;
+    if (isInside) return true;
+    const auto getLength = [](REFERENCE_TIME from, REFERENCE_TIME to) {
+        return static_cast<double>(to) - static_cast<double>(from);
+    };
+    // Hosts may round only the segments to whole frames, or only the range. The segment before or after the
+    // range then reaches into it by up to one frame. The 2 allows for rounding both times to whole units.
+    const double roundingError = 1 / (SecondsPerTimeUnit * sampleRate) + 2;
+    // Segments and ranges may be as short as a frame. If they overlap by more than half, this is no rounding
+    // error.
+    const double tolerance =
+        std::min({roundingError, getLength(segment.rtStart, segment.rtEnd) / 2, getLength(start, end) / 2});
+    return getLength(segment.rtStart, end) > tolerance && getLength(start, segment.rtEnd) > tolerance;
+}
+
 } // namespace
 
 void CParamEnvelope::SetValue(MP_DATA value) {
@@ -156,25 +173,6 @@ void CParamEnvelope::AddSegments(DWORD count, const CSegment* segments) {
 }
 
 void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleRate) {
-    // Hosts may round only the segments to whole frames, or only the range. The segment before or after the
-    // range then reaches into it by up to one frame. The 2 allows for rounding both times to whole units.
-    const double roundingError = 1 / (SecondsPerTimeUnit * sampleRate) + 2;
-    const auto getLength = [](REFERENCE_TIME from, REFERENCE_TIME to) {
-        return static_cast<double>(to) - static_cast<double>(from);
-    };
-    const auto isInRange = [=](const auto& entry) {
-        const REFERENCE_TIME segmentStart = entry.first;
-        const REFERENCE_TIME segmentEnd = entry.second.segment.rtEnd;
-        const bool isInside = segmentStart >= start && segmentStart < end && segmentEnd <= end;
-        // Segments and ranges may be as short as a frame. If they overlap by more than half, this is no
-        // rounding error.
-        const double tolerance =
-            std::min({roundingError, getLength(segmentStart, segmentEnd) / 2, getLength(start, end) / 2});
-        const bool overlaps =
-            getLength(segmentStart, end) > tolerance && getLength(start, segmentEnd) > tolerance;
-        return isInside || overlaps;
-    };
-
     const std::lock_guard writer(writerLock_);
     const auto last = entries_.lower_bound(end);
     auto first = entries_.lower_bound(start);
@@ -185,8 +183,10 @@ void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleR
     const REFERENCE_TIME firstStart = first != last ? first->first : end;
     ChangeEntries(static_cast<size_t>(std::distance(first, last)), [=](CEntries& entries) {
         const auto rest = entries.lower_bound(end);
-        for (auto entry = entries.lower_bound(firstStart); entry != rest;)
-            entry = isInRange(*entry) ? entries.erase(entry) : std::next(entry);
+        for (auto entry = entries.lower_bound(firstStart); entry != rest;) {
+            const bool mustRemove = IsInRange(entry->second.segment, start, end, sampleRate);
+            entry = mustRemove ? entries.erase(entry) : std::next(entry);
+        }
     });
     UpdateLatestEnds(firstStart, end);
 
