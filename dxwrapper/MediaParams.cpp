@@ -223,16 +223,17 @@ HRESULT CMediaParams::ReportEdits(EEdit edit, DWORD* indices, DWORD count, MP_DA
 }
 
 // When its MIDI settings change, an input that doesn't follow the automation keeps its value, but gets
-// another control value. The loop repeats this if another thread has changed the value in the meantime.
+// another control value.
 void CMediaParams::OnMappingChanged(int input) {
     hasNewChanges_ = true;
     const CDXParamAdapter& param = inputs_.At(input);
     CParamEnvelope& envelope = rows_[static_cast<size_t>(input)].envelope;
-    MP_DATA control;
-    do {
-        control = param.ToControlValue(param.GetValue());
+    while (true) { // until the values match: another thread may change them in the meantime
+        const MP_DATA control = param.ToControlValue(param.GetValue());
         if (!std::isfinite(control) || control == envelope.GetValue()) return;
-    } while (envelope.ReplaceWrittenValue(control));
+        const bool isAutomated = !envelope.ReplaceWrittenValue(control);
+        if (isAutomated) return;
+    }
 }
 
 HRESULT CMediaParams::SetCaptured(const DWORD* indices, DWORD count, bool captured) {
