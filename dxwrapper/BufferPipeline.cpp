@@ -53,8 +53,8 @@ HRESULT CBufferPipeline::Receive(IMediaSample* sample) {
     input.ReadExtensionFlag(); // tells whether anything has been written to the sample yet
 
     if (processor_.IsInPlace()) {
-        const HRESULT result = ProcessPieces(&input, input);
-        DeliverOutputBuffer(input, result);
+        const int32_t writtenFrames = ProcessPieces(&input, input);
+        DeliverOutputBuffer(input, writtenFrames);
     } else {
         const HRESULT result = ProcessIntoOutputSamples(input, hasStart ? &start : nullptr);
         if (FAILED(result)) return result;
@@ -65,25 +65,25 @@ HRESULT CBufferPipeline::Receive(IMediaSample* sample) {
 
 // Used if the formats of input and output differ. Fills several output samples if one is too short.
 HRESULT CBufferPipeline::ProcessIntoOutputSamples(CDXSampleBuffer input, const REFERENCE_TIME* start) {
-    const int32_t frames = input.frames;
-    const auto rate = static_cast<int>(processor_.GetInputFormat().nSamplesPerSec);
+    const WAVEFORMATEX& format = processor_.GetInputFormat();
+    const auto rate = static_cast<int>(format.nSamplesPerSec);
     int32_t done = 0;
     do {
         ComPtr<IMediaSample> sample;
         CDXSampleBuffer output;
         const REFERENCE_TIME time = start ? *start + FrameToTime(done, rate) : 0;
-        HRESULT result = GetOutputBuffer(sample, output, input.sample, start ? &time : nullptr);
+        const HRESULT result = GetOutputBuffer(sample, output, input.sample, start ? &time : nullptr);
         if (FAILED(result)) return result;
         if (done > 0) sample->SetDiscontinuity(FALSE); // only the first sample follows a break in the stream
-        if (output.frames == 0 && frames > 0) return E_UNEXPECTED; // the sample is too small for a frame
-        // Until here, output.frames was the sample's capacity. Now both buffers describe the part to process.
-        output.frames = std::min(output.frames, frames - done);
-        input.frames = output.frames;
-        input.offset = done * processor_.GetInputFormat().nBlockAlign;
+        const int32_t capacity = output.frames;
+        if (capacity == 0 && input.frames > 0) return E_UNEXPECTED; // the sample is too small for a frame
+        output.frames = std::min(capacity, input.frames - done);
+        input.offset = done * format.nBlockAlign;
+        const int32_t writtenFrames = ProcessPieces(&input, output);
         done += output.frames;
-        result = ProcessPieces(&input, output);
-        if (DeliverOutputBuffer(output, result) != S_OK) break; // an error, or no more samples are accepted
-    } while (done < frames);
+        const HRESULT delivered = DeliverOutputBuffer(output, writtenFrames);
+        if (delivered != S_OK) break; // an error, or no more samples are accepted
+    } while (done < input.frames);
     return S_OK; // like Receive, doesn't report errors in processing or delivery
 }
 
@@ -94,57 +94,52 @@ HRESULT CBufferPipeline::EndOfStream() {
     const CHostCallQueue deferredCalls; // made after the locks have been released
     const std::lock_guard stream(streamLock_);
     const std::lock_guard hold(lock_);
-    HRESULT processed = S_OK; // S_FALSE if there is no tail, or once it has ended
-    HRESULT result = S_OK;    // S_FALSE if the next filter accepts no more samples
-    while (processed == S_OK && result == S_OK) {
+    bool hasTailEnded = false;
+    HRESULT result = S_OK; // S_FALSE if the next filter accepts no more samples
+    while (!hasTailEnded && result == S_OK) {
         ComPtr<IMediaSample> sample;
         CDXSampleBuffer output;
         result = GetOutputBuffer(sample, output, nullptr, nullptr); // the tail has no input and no start time
         if (FAILED(result)) return result;
         if (output.frames == 0) break; // the sample is too small for a frame
         processor_.ProcessPendingCCEvents(output.frames);
-        processed = ProcessPieces(nullptr, output);
-        // If the tail ends within this sample, only the part before its end is delivered.
-        if (processed == S_OK || output.frames > 0) result = DeliverOutputBuffer(output, S_OK);
+        const int32_t writtenFrames = ProcessPieces(nullptr, output);
+        hasTailEnded = writtenFrames < output.frames;
+        output.frames = writtenFrames; // only the part before the tail's end is delivered
+        if (writtenFrames > 0) result = DeliverOutputBuffer(output, writtenFrames);
     }
     const CTemporaryUnlock unlocked(lock_);
     const HRESULT ended = output_.DeliverEndOfStream();
     return FAILED(result) ? result : ended;
 }
 
-// Processes a buffer in several parts if automation curves begin or end within it. Advances the stream's
-// position. Afterwards, `output` describes the processed parts. Without `input`, the effect's tail is being
-// played. If Process then reports the end of the tail, the part that it has just processed isn't included.
-HRESULT CBufferPipeline::ProcessPieces(CDXSampleBuffer* input, CDXSampleBuffer& output) {
-    const int32_t inputOffset = input ? input->offset : 0;
-    const int32_t outputOffset = output.offset;
-    const int32_t inputAlign = processor_.GetInputFormat().nBlockAlign;
-    const int32_t outputAlign = processor_.GetOutputFormat().nBlockAlign;
+// Processes a buffer in several pieces if automation curves begin or end within it. Advances the stream's
+// position. Without `input`, the effect's tail is being played. Returns the number of frames that have been
+// written to `output`: fewer than output.frames if no more output will come.
+int32_t CBufferPipeline::ProcessPieces(const CDXSampleBuffer* input, CDXSampleBuffer& output) {
+    output.GetData(); // clears a new sample now: otherwise, each piece would clear the ones before it
     const int64_t start = position_;
     const int64_t end = start + output.frames;
-    HRESULT result = S_OK;
-    // `input` and `output` describe one part after the other. They may be the same object.
     while (position_ < end) {
         // Sets the automated parameters, and returns where this is necessary again.
         const int64_t next = processor_.GetMediaParams().UpdateParamsAt(position_, end);
-        const auto done = static_cast<int32_t>(position_ - start);
-        output.frames = static_cast<int32_t>(next - position_);
-        output.offset = outputOffset + done * outputAlign;
-        if (input) {
-            input->frames = output.frames;
-            input->offset = inputOffset + done * inputAlign;
-        }
-        result = processor_.Process(position_, end - position_, input, output);
+        const auto getPiece = [&](CDXSampleBuffer buffer, const WAVEFORMATEX& format) {
+            buffer.offset += static_cast<int32_t>(position_ - start) * format.nBlockAlign;
+            buffer.frames = static_cast<int32_t>(next - position_);
+            return buffer;
+        };
+        CDXSampleBuffer outputPiece = getPiece(output, processor_.GetOutputFormat());
+        CDXSampleBuffer inputPiece;
+        if (input) inputPiece = getPiece(*input, processor_.GetInputFormat());
+        const HRESULT result =
+            processor_.Process(position_, end - position_, input ? &inputPiece : nullptr, outputPiece);
         if (result != S_OK) break;
         position_ = next;
     }
-    // If Process has failed or returned S_FALSE, position_ is still the start of that part. But the host's
-    // input is used up in any case.
-    if (input) position_ = end;
-    output.frames = static_cast<int32_t>(position_ - start);
-    output.offset = outputOffset;
-    transportFrames += output.frames;
-    return result;
+    const auto writtenFrames = static_cast<int32_t>(position_ - start);
+    if (input) position_ = end; // the host's input is used up in any case
+    transportFrames += position_ - start;
+    return writtenFrames;
 }
 
 HRESULT CBufferPipeline::GetOutputBuffer(ComPtr<IMediaSample>& sample, CDXSampleBuffer& buffer,
@@ -167,16 +162,13 @@ HRESULT CBufferPipeline::GetOutputBuffer(ComPtr<IMediaSample>& sample, CDXSample
     return S_OK;
 }
 
-HRESULT CBufferPipeline::DeliverOutputBuffer(CDXSampleBuffer& buffer, HRESULT processed) {
+// If frames are missing, for example because there is no effect, no more output will come: the stream ends.
+HRESULT CBufferPipeline::DeliverOutputBuffer(const CDXSampleBuffer& buffer, int32_t writtenFrames) {
     if (!output_.IsConnected()) return E_UNEXPECTED;
-    if (FAILED(processed)) return S_OK; // the buffer is skipped, and the stream goes on
-    // S_FALSE means that no more output will come, for example because there is no effect.
-    if (processed == S_FALSE) {
+    if (writtenFrames < buffer.frames) {
         const CTemporaryUnlock unlocked(lock_);
         return output_.DeliverEndOfStream();
     }
-    const bool isUnwritten = buffer.extensionFlag != 0;
-    if (isUnwritten) buffer.GetData(); // fills the sample with zeros, or leaves that to the host
     const HRESULT result =
         buffer.sample->SetActualDataLength(buffer.frames * processor_.GetOutputFormat().nBlockAlign);
     if (FAILED(result)) return result;

@@ -31,8 +31,8 @@ private:
     // The flags are copied from `source`, which may be null.
     HRESULT GetOutputBuffer(ComPtr<IMediaSample>& sample, CDXSampleBuffer& buffer, IMediaSample* source,
                             const REFERENCE_TIME* start);
-    HRESULT DeliverOutputBuffer(CDXSampleBuffer& buffer, HRESULT processed);
-    HRESULT ProcessPieces(CDXSampleBuffer* input, CDXSampleBuffer& output);
+    HRESULT DeliverOutputBuffer(const CDXSampleBuffer& buffer, int32_t writtenFrames);
+    int32_t ProcessPieces(const CDXSampleBuffer* input, CDXSampleBuffer& output);
     HRESULT ProcessIntoOutputSamples(CDXSampleBuffer input, const REFERENCE_TIME* start);
 
     CCritSec streamLock_;

@@ -34,8 +34,9 @@ public:
     void StartStreaming(int32_t maxFrames); // the length of the longest buffer; -1: unknown
     void StopStreaming();
 
-    // Processes the next part of a buffer, which has `framesLeft` frames from here to its end. `output` may
-    // be `input`. If `input` is null, writes the effect's tail. Returns S_FALSE if no more output will come.
+    // Processes the next part of a buffer, which has `framesLeft` frames from here to its end. `input` and
+    // `output` may be the same part of one sample. If `input` is null, writes the effect's tail. Returns
+    // S_FALSE if no more output will come.
     HRESULT Process(int64_t position, int64_t framesLeft, CDXSampleBuffer* input, CDXSampleBuffer& output);
     void PublishOutputParams(); // must be called after each buffer
 

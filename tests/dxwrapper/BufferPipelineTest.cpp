@@ -211,6 +211,41 @@ TEST(BufferPipeline, AnEditReplacesTheCurveUntilTheNextSegment) {
     EXPECT_NEAR(chorus.filter->GetInputParams().At(Chorus::Dry).GetValue(), 25, 1e-4);
 }
 
+// A parameter that jumps within a buffer splits it into two pieces. New samples are cleared before they are
+// used, but the second piece must not clear the first one.
+TEST(BufferPipeline, APieceKeepsTheOnesBeforeIt) {
+    constexpr LONG unwritten = 1; // the value of ISampleExtension
+    for (const bool isInPlace : {true, false}) {
+        for (const bool hasExtension : {true, false}) {
+            Chorus chorus(48000);
+            chorus.automation.params->SetParam(Chorus::Wet, 0);
+            const CMediaType type =
+                Host::MakeMediaType(Host::MakeWaveFormat(SampleFormat::Float32, 2, 48000));
+            if (!isInPlace)
+                chorus.filter->outputType =
+                    Host::MakeMediaType(Host::MakeWaveFormat(SampleFormat::Pcm16, 2, 48000));
+            chorus.player.emplace(Host::SourceSetup{.types = {type}, .sampleExtension = hasExtension},
+                                  chorus.filter.Get(), Host::SinkSetup{});
+            ASSERT_EQ(chorus.player->Connect(), S_OK);
+            ASSERT_EQ(chorus.player->Run(), S_OK);
+            chorus.automation.AddSegment(Chorus::Dry, MP_CURVE_JUMP, 50000, 1000000, 0, 0);
+            const auto samples = MakeConstant(480);
+            const std::span<const BYTE> data(reinterpret_cast<const BYTE*>(samples.data()),
+                                             samples.size() * 4);
+            ASSERT_EQ(chorus.player->GetSource().Push({.data = data, .extension = unwritten}), S_OK);
+
+            const auto received = chorus.player->GetSink().GetReceived().at(0);
+            std::vector<float> output(960);
+            ASSERT_EQ(received.data.size(), 480u * chorus.filter->GetOutputFormat().nBlockAlign);
+            Host::FromBytes(received.data.data(), output.size(),
+                            isInPlace ? SampleFormat::Float32 : SampleFormat::Pcm16, output.data());
+            for (size_t i = 0; i < output.size(); ++i)
+                ASSERT_NEAR(output[i], i / 2 < 240 ? 0.5 : 0, 1e-4) << i;
+            EXPECT_TRUE(!isInPlace || !hasExtension || received.extension == unwritten);
+        }
+    }
+}
+
 TEST(BufferPipeline, OnlyADiscontinuitySetsThePosition) {
     Chorus chorus(48000);
     chorus.automation.params->SetParam(Chorus::Wet, 0);
