@@ -223,21 +223,20 @@ HRESULT CDXPlugProcessor::Process(int64_t position, int64_t framesLeft, CDXSampl
 
     const DSP::IIOConfiguration* const io = effect->GetCurrentIOConfiguration();
     const bool hasInputs = io && io->GetInputs().GetCount() > 0;
-    HRESULT result = S_OK;
+    bool hasOutputEnded = false;
     internals_.LockDSPState();
     const bool isInputSilent = hasInputs && (!inputData || IsSilent(samples.input, inputSamples));
     if (isInputSilent) {
         // ProcessSilentInput writes nothing if the effect hasn't been prepared yet.
         if (!inputData) std::fill_n(samples.output, outputSamples, 0.0f);
         bypassManager.ProcessSilentInput(data);
-        const bool hasTailEnded = !inputData && UpdateTail(samples.output, outputSamples);
-        if (hasTailEnded) result = S_FALSE;
+        hasOutputEnded = !inputData && UpdateTail(samples.output, outputSamples);
         silentFrames_ += frames;
     } else {
         silentFrames_ = 0;
         if (inputData) data.inputs = &inputs;
         bypassManager.Process(data);
-        if (!inputData) result = S_FALSE; // an effect without inputs has no tail
+        hasOutputEnded = !inputData; // an effect without inputs has no tail
     }
     internals_.UnlockDSPState();
 
@@ -250,7 +249,7 @@ HRESULT CDXPlugProcessor::Process(int64_t position, int64_t framesLeft, CDXSampl
     if (changes) changes->Commit();
     midiEvents_.store.SetCount(0, KeepMemory);
     internals_.EndProcessing();
-    return result;
+    return hasOutputEnded ? S_FALSE : S_OK;
 }
 
 // Returns true if the effect's tail ended before this part of the output. An endless tail is considered to
