@@ -23,6 +23,17 @@ private:
     CCritSec& lock_;
 };
 
+// Returns the sample's start time if it follows a break in the stream, for example because playback has begun
+// or jumped.
+std::optional<REFERENCE_TIME> GetStartAfterBreak(IMediaSample& sample) {
+    if (sample.IsDiscontinuity() != S_OK) return {};
+    REFERENCE_TIME start = 0;
+    REFERENCE_TIME end = 0;
+    const HRESULT result = sample.GetTime(&start, &end);
+    const bool hasStart = result == S_OK || result == VFW_S_NO_STOP_TIME;
+    return hasStart ? std::optional(start) : std::nullopt;
+}
+
 } // namespace
 
 HRESULT CBufferPipeline::Receive(IMediaSample* sample) {
@@ -35,17 +46,11 @@ HRESULT CBufferPipeline::Receive(IMediaSample* sample) {
     const WAVEFORMATEX& format = processor_.GetInputFormat();
     if (format.nBlockAlign == 0) return E_UNEXPECTED;
 
-    // The sample's time is used only after a break in the stream. Otherwise, position_ counts the frames.
-    REFERENCE_TIME start = 0;
-    REFERENCE_TIME end = 0;
-    bool hasStart = false;
-    if (sample->IsDiscontinuity() == S_OK) {
-        const HRESULT result = sample->GetTime(&start, &end);
-        hasStart = result == S_OK || result == VFW_S_NO_STOP_TIME;
-        // The host may have rounded `start` up or down. The first frame must not be before it: otherwise, it
-        // would still have the old value of a parameter that jumps at this time.
-        if (hasStart) position_ = FirstFrameNotBefore(start, static_cast<int>(format.nSamplesPerSec));
-    }
+    // Without a break in the stream, position_ is already right: it follows the previous buffer.
+    const std::optional<REFERENCE_TIME> start = GetStartAfterBreak(*sample);
+    // The host may have rounded `start` up or down. The first frame must not be before it: otherwise, it
+    // would still have the old value of a parameter that jumps at this time.
+    if (start) position_ = FirstFrameNotBefore(*start, static_cast<int>(format.nSamplesPerSec));
     CDXSampleBuffer input;
     input.frames = sample->GetActualDataLength() / format.nBlockAlign;
     input.sample = sample;
@@ -56,7 +61,7 @@ HRESULT CBufferPipeline::Receive(IMediaSample* sample) {
         const int32_t writtenFrames = ProcessPieces(&input, input);
         DeliverOutputBuffer(input, writtenFrames);
     } else {
-        const HRESULT result = ProcessIntoOutputSamples(input, hasStart ? &start : nullptr);
+        const HRESULT result = ProcessIntoOutputSamples(input, start);
         if (FAILED(result)) return result;
     }
     processor_.PublishOutputParams();
@@ -64,7 +69,8 @@ HRESULT CBufferPipeline::Receive(IMediaSample* sample) {
 }
 
 // Used if the formats of input and output differ. Fills several output samples if one is too short.
-HRESULT CBufferPipeline::ProcessIntoOutputSamples(CDXSampleBuffer input, const REFERENCE_TIME* start) {
+HRESULT CBufferPipeline::ProcessIntoOutputSamples(CDXSampleBuffer input,
+                                                  std::optional<REFERENCE_TIME> start) {
     const WAVEFORMATEX& format = processor_.GetInputFormat();
     const auto rate = static_cast<int>(format.nSamplesPerSec);
     int32_t done = 0;

@@ -4,6 +4,8 @@
 #include "platform/streaming/BaseInputPin.h"
 #include "platform/streaming/BaseOutputPin.h"
 
+#include <optional>
+
 namespace Ardel::Audio::DX {
 
 // Processes the buffers that arrive on the streaming thread, and delivers them to the next filter.
@@ -33,7 +35,7 @@ private:
                             const REFERENCE_TIME* start);
     HRESULT DeliverOutputBuffer(const CDXSampleBuffer& buffer, int32_t writtenFrames);
     int32_t ProcessPieces(const CDXSampleBuffer* input, CDXSampleBuffer& output);
-    HRESULT ProcessIntoOutputSamples(CDXSampleBuffer input, const REFERENCE_TIME* start);
+    HRESULT ProcessIntoOutputSamples(CDXSampleBuffer input, std::optional<REFERENCE_TIME> start);
 
     CCritSec streamLock_;
     CCritSec& lock_;
