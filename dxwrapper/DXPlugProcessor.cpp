@@ -145,21 +145,24 @@ bool CDXPlugProcessor::IsInPlace() const {
     return std::memcmp(&inputFormat_, &outputFormat_, sizeof inputFormat_) == 0;
 }
 
-void CDXPlugProcessor::StartStreaming(int32_t maxFrames) {
+// Returns the index of the effect's first configuration with the stream's numbers of channels.
+int32_t CDXPlugProcessor::FindIOConfiguration() {
     constexpr int32_t mainConfiguration = -1;
-    int32_t firstMatch = mainConfiguration;
-    if (const IProcessInfo* const info = internals_.GetEffect()->GetProcessInfo()) {
-        const auto& configurations = info->GetIOConfigurations();
-        // Counts down, so that the first of several matches is assigned last.
-        for (int32_t i = configurations.GetCount() - 1; i >= 0; --i)
-            if (configurations.Get(i).GetInputs().GetCount() == inputFormat_.nChannels &&
-                configurations.Get(i).GetOutputs().GetCount() == outputFormat_.nChannels)
-                firstMatch = i;
-    }
+    const IProcessInfo* const info = internals_.GetEffect()->GetProcessInfo();
+    if (!info) return mainConfiguration;
+    const auto& configurations = info->GetIOConfigurations();
+    for (int32_t i = 0; i < configurations.GetCount(); ++i)
+        if (configurations.Get(i).GetInputs().GetCount() == inputFormat_.nChannels &&
+            configurations.Get(i).GetOutputs().GetCount() == outputFormat_.nChannels)
+            return i;
+    return mainConfiguration;
+}
+
+void CDXPlugProcessor::StartStreaming(int32_t maxFrames) {
     internals_.Prepare(inputFormat_.nSamplesPerSec, {.applyDefaultValues = false,
                                                      .maxBlockSize = maxFrames,
                                                      .variationsCount = DSP::CurveRampVectors,
-                                                     .ioConfigurationIndex = firstMatch});
+                                                     .ioConfigurationIndex = FindIOConfiguration()});
 
     // Samples of 32 bits are floats already. All others are converted in these buffers, which are allocated
     // in advance, because processing must not allocate.

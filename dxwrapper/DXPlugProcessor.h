@@ -67,6 +67,7 @@ private:
         CUnknown* filter_ = nullptr;
     };
 
+    int32_t FindIOConfiguration();
     struct CFloatBuffers {
         float* input = nullptr;
         float* output = nullptr;
