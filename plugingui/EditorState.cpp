@@ -32,59 +32,72 @@ std::string CEditorState::GetGlobalSkinFile() const {
 
 bool CEditorState::IsGlobalSkinUsed() const {
     const CAutoLock hold(lock_);
-    return useGlobalSkin_;
+    return values_.useGlobalSkin;
 }
 
 std::string CEditorState::GetSkinFile() const {
     const CAutoLock hold(lock_);
-    return skinFile_;
+    return values_.skinFile;
 }
 
 std::string CEditorState::MarkSkinAsShown() {
     const CAutoLock hold(lock_);
-    return shownSkinFile_ = skinFile_;
+    return shownSkinFile_ = values_.skinFile;
 }
 
 bool CEditorState::IsSkinShown() const {
     const CAutoLock hold(lock_);
-    return skinFile_ == shownSkinFile_;
+    return values_.skinFile == shownSkinFile_;
 }
 
 void CEditorState::UseGlobalSkin() { SetSkinFile(GetGlobalSkinFile(), true); }
 
 void CEditorState::SetSkinFile(std::string path, bool useGlobalSkin) {
     const CAutoLock hold(lock_);
-    skinFile_ = std::move(path);
-    useGlobalSkin_ = useGlobalSkin;
+    values_.skinFile = std::move(path);
+    values_.useGlobalSkin = useGlobalSkin;
 }
 
 bool CEditorState::IsModified() const {
     const CAutoLock hold(lock_);
-    return modified_;
+    return values_.modified;
 }
 
 bool CEditorState::SetModified(bool modified) {
     const CAutoLock hold(lock_);
-    return std::exchange(modified_, modified) != modified;
+    return std::exchange(values_.modified, modified) != modified;
+}
+
+CEditorState::CValues CEditorState::GetValues() const {
+    const CAutoLock hold(lock_);
+    return values_;
+}
+
+void CEditorState::Change(const std::function<void(CValues&)>& change) {
+    // Destroyed after unlocking: that may destroy a hosted plug-in.
+    std::optional<CValues> previous;
+    const CAutoLock hold(lock_);
+    previous = values_;
+    change(values_);
 }
 
 void CEditorState::SetSkinState(std::shared_ptr<const CSkinState> skin) {
-    const CAutoLock hold(lock_);
-    // Swapped, so that the old state is destroyed after unlocking: that may destroy a hosted plug-in.
-    if (!loaded_) skin_.swap(skin);
+    Change([&](CValues& values) {
+        if (!loaded_) values.skin = skin;
+    });
 }
 
 std::shared_ptr<const CSkinState> CEditorState::GetSkinState() const {
     const CAutoLock hold(lock_);
-    return skin_;
+    return values_.skin;
 }
 
 void CEditorState::KeepValuesOf(const std::string& file) {
-    auto kept = GetSkinState(); // later contains the old values, which are destroyed after unlocking
-    const CAutoLock hold(lock_);
-    if (keptSkinFile_ == file) return;
-    keptSkinFile_ = file;
-    keptSkin_.swap(kept);
+    Change([&](CValues& values) {
+        if (values.keptSkinFile == file) return;
+        values.keptSkinFile = file;
+        values.keptSkin = values.skin;
+    });
 }
 
 bool CEditorState::IsFactoryDefault(const std::string& file) const {
@@ -102,34 +115,33 @@ bool CEditorState::IsMovedSkin(const std::string& file, const std::string& missi
 }
 
 bool CEditorState::IsKeptSkin(const std::string& file) const {
-    lock_.Lock();
-    const std::string kept = keptSkinFile_;
-    lock_.Unlock(); // before other objects are called
+    const std::string kept = GetValues().keptSkinFile;
     return file == kept || IsMovedSkin(file, kept);
 }
 
 std::shared_ptr<const CSkinState> CEditorState::GetValuesFor(const std::string& file) const {
     const bool isKeptSkin = IsKeptSkin(file);
-    const CAutoLock hold(lock_);
-    return isKeptSkin && !keptSkin_->values.IsEmpty() ? keptSkin_ : skin_;
+    const CValues values = GetValues();
+    return isKeptSkin && !values.keptSkin->values.IsEmpty() ? values.keptSkin : values.skin;
 }
 
-void CEditorState::OnSkinShown(const std::string& file, std::shared_ptr<const CSkinState> values) {
+void CEditorState::OnSkinShown(const std::string& file, std::shared_ptr<const CSkinState> shown) {
     if (!IsKeptSkin(file)) return;
-    auto kept = std::make_shared<const CSkinState>(); // later contains the old values, as in KeepValuesOf
-    const CAutoLock hold(lock_);
-    if (loaded_) return;
-    if (values == keptSkin_) skin_.swap(values); // otherwise, skin_ already has these values or newer ones
-    keptSkin_.swap(kept);
-    keptSkinFile_.clear();
+    Change([&](CValues& values) {
+        if (loaded_) return;
+        // Otherwise, values.skin already contains these values or newer ones.
+        if (shown == values.keptSkin) values.skin = shown;
+        values.keptSkin = std::make_shared<const CSkinState>();
+        values.keptSkinFile.clear();
+    });
 }
 
 // The name of the file remains, so that KeepValuesOf has no effect. Otherwise, each time the substitute of a
 // global skin is opened, its values would be kept for that skin, and later come back in place of newer ones.
 void CEditorState::OnSkinChosen() {
-    auto kept = std::make_shared<const CSkinState>(); // later contains the old values, as in KeepValuesOf
-    const CAutoLock hold(lock_);
-    if (!loaded_) keptSkin_.swap(kept);
+    Change([&](CValues& values) {
+        if (!loaded_) values.keptSkin = std::make_shared<const CSkinState>();
+    });
 }
 
 std::optional<CEditorState::CLoadedState> CEditorState::GetLoadedState() const {
@@ -143,82 +155,69 @@ void CEditorState::MarkStateAsShown(const CLoadedState& loaded) {
 }
 
 bool CEditorState::SerializeTo(Serialization::IWriteDataStream& writer) const {
-    lock_.Lock();
-    const bool useGlobalSkin = useGlobalSkin_;
-    const std::string skinFile = skinFile_;
-    const bool modified = modified_;
-    const std::string keptSkinFile = keptSkinFile_;
-    const auto skin = skin_, keptSkin = keptSkin_;
-    lock_.Unlock(); // before other objects are called
-
+    const CValues values = GetValues();
     bool ok = writer.WriteInt("version", 1);
-    ok &= writer.WriteBool("useDefault", useGlobalSkin);
-    if (!useGlobalSkin)
-        ok &= writer.WriteString("skinFile", ToStoredPath(skinFile.c_str(), dataFolder_.c_str()).GetString());
-    ok &= writer.WriteBool("changedSincePresetLoaded", modified);
-    ok &= writer.WriteObject("skin", *skin);
+    ok &= writer.WriteBool("useDefault", values.useGlobalSkin);
+    if (!values.useGlobalSkin) {
+        const auto path = ToStoredPath(values.skinFile.c_str(), dataFolder_.c_str());
+        ok &= writer.WriteString("skinFile", path.GetString());
+    }
+    ok &= writer.WriteBool("changedSincePresetLoaded", values.modified);
+    ok &= writer.WriteObject("skin", *values.skin);
     // Written even if it is empty: otherwise, Undo couldn't remove it.
-    const auto keptPath = ToStoredPath(keptSkinFile.c_str(), dataFolder_.c_str());
+    const auto keptPath = ToStoredPath(values.keptSkinFile.c_str(), dataFolder_.c_str());
     ok &= writer.WriteString("keptSkinFile", keptPath.GetString());
-    if (!keptSkinFile.empty()) ok &= writer.WriteObject("keptSkin", *keptSkin);
+    if (!values.keptSkinFile.empty()) ok &= writer.WriteObject("keptSkin", *values.keptSkin);
     return ok;
 }
 
-// An incremental state omits "useDefault" if it hasn't changed. If it is missing in any other state, the skin
-// file in that state is ignored, and the previous choice remains.
-void CEditorState::ReadSkinChoice(const Serialization::IReadDataStream& reader) {
-    bool useGlobalSkin = IsGlobalSkinUsed();
-    std::string file = GetSkinFile();
-    const bool hasChoice = reader.ReadBool("useDefault", useGlobalSkin);
-    const bool mayUseStoredFile = hasChoice || reader.IsIncremental();
-    Core::CCharString stored;
-    if (useGlobalSkin)
-        file = GetGlobalSkinFile();
-    else if (mayUseStoredFile && reader.ReadString("skinFile", stored))
-        file = FindStoredPath(stored.GetString(), dataFolder_.c_str()).GetString();
+// Values that the stream doesn't contain keep their current value. But if the stream isn't incremental, the
+// skins' values and `keptSkinFile` are then empty.
+CEditorState::CValues CEditorState::ReadValues(const Serialization::IReadDataStream& reader) const {
+    const bool isIncremental = reader.IsIncremental();
+    CValues values = GetValues();
+    int32_t version = 0;
+    reader.ReadInt("version", version);
 
-    SetSkinFile(std::move(file), useGlobalSkin);
+    // An incremental state omits "useDefault" if it hasn't changed. If it is missing in any other state, the
+    // skin file in that state is ignored.
+    const bool hasChoice = reader.ReadBool("useDefault", values.useGlobalSkin);
+    const bool mayUseStoredFile = hasChoice || isIncremental;
+    Core::CCharString path;
+    if (values.useGlobalSkin)
+        values.skinFile = GetGlobalSkinFile();
+    else if (mayUseStoredFile && reader.ReadString("skinFile", path))
+        values.skinFile = FindStoredPath(path.GetString(), dataFolder_.c_str()).GetString();
+
+    // In states of version 0, the flag is ignored. Incremental states omit the version if it is unchanged.
+    const bool mayContainModified = version > 0 || isIncremental;
+    if (mayContainModified) reader.ReadBool("changedSincePresetLoaded", values.modified);
+
+    const auto readSkin = [&](const char* name, std::shared_ptr<const CSkinState>& skin) {
+        const auto read = isIncremental ? CopyState(*skin) : std::make_shared<CSkinState>();
+        reader.ReadObject(name, *read);
+        skin = read;
+    };
+    readSkin("skin", values.skin);
+    if (!isIncremental) values.keptSkinFile.clear();
+    if (reader.ReadString("keptSkinFile", path))
+        values.keptSkinFile = FindStoredPath(path.GetString(), dataFolder_.c_str()).GetString();
+    readSkin("keptSkin", values.keptSkin);
+    return values;
 }
 
 bool CEditorState::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    CLoadedState loaded;
-    loaded.isIncremental = reader.IsIncremental();
-    int32_t version = 0;
-    reader.ReadInt("version", version);
-    ReadSkinChoice(reader);
-    // In states of version 0, the flag is ignored. Incremental states omit the version if it is unchanged.
-    const bool mayContainModified = version > 0 || loaded.isIncremental;
-    if (mayContainModified) {
-        bool modified = IsModified();
-        reader.ReadBool("changedSincePresetLoaded", modified);
-        loaded.hasModifiedChanged = SetModified(modified);
-    }
-    const auto skin = loaded.isIncremental ? CopyState(*GetSkinState()) : std::make_shared<CSkinState>();
-    reader.ReadObject("skin", *skin);
-    loaded.skin = skin;
-    auto skinToSwap = loaded.skin;
-
-    lock_.Lock();
-    std::string keptSkinFile = loaded.isIncremental ? keptSkinFile_ : "";
-    const auto formerKeptSkin = keptSkin_;
-    lock_.Unlock(); // before other objects are called
-    const auto keptSkin = loaded.isIncremental ? CopyState(*formerKeptSkin) : std::make_shared<CSkinState>();
-    Core::CCharString path;
-    if (reader.ReadString("keptSkinFile", path))
-        keptSkinFile = FindStoredPath(path.GetString(), dataFolder_.c_str()).GetString();
-    reader.ReadObject("keptSkin", *keptSkin);
-    std::shared_ptr<const CSkinState> keptSkinToSwap = keptSkin;
-
-    const CAutoLock hold(lock_);
-    if (loaded_) { // the window hasn't shown the previous state yet, so the changes of both states count
-        loaded.isIncremental &= loaded_->isIncremental;
-        loaded.hasModifiedChanged |= loaded_->hasModifiedChanged;
-    }
-    // Swapped, so that the old states are destroyed after unlocking: that may destroy a hosted plug-in.
-    skin_.swap(skinToSwap);
-    keptSkin_.swap(keptSkinToSwap);
-    keptSkinFile_ = std::move(keptSkinFile);
-    loaded_ = std::move(loaded);
+    const CValues read = ReadValues(reader);
+    CLoadedState loaded{.skin = read.skin, .isIncremental = reader.IsIncremental()};
+    Change([&](CValues& values) {
+        loaded.hasModifiedChanged = read.modified != values.modified;
+        if (loaded_) { // the window hasn't shown the previous state yet, so the changes of both states count
+            loaded.isIncremental &= loaded_->isIncremental;
+            loaded.hasModifiedChanged |= loaded_->hasModifiedChanged;
+        }
+        values = read;
+        loaded_ = loaded;
+    });
     return true;
 }
 

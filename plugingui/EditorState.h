@@ -6,6 +6,7 @@
 #include "foundation/core/Lock.h"
 #include "plugin/AudioPluginDefaultSettings.h"
 
+#include <functional>
 #include <optional>
 
 namespace Ardel::Audio::Plugin {
@@ -43,8 +44,8 @@ public:
     void KeepValuesOf(const std::string& file); // has no effect if they are already kept
     // The values with which this skin starts: the kept ones, or else those of the skin that was shown last.
     std::shared_ptr<const AppEngine::CSkinState> GetValuesFor(const std::string& file) const;
-    // Both delete kept values: the first one only those of this skin, which has just started with `values`.
-    void OnSkinShown(const std::string& file, std::shared_ptr<const AppEngine::CSkinState> values);
+    // Both delete kept values: the first one only those of this skin, which has just started with `shown`.
+    void OnSkinShown(const std::string& file, std::shared_ptr<const AppEngine::CSkinState> shown);
     void OnSkinChosen(); // to be called when the user has chosen or edited another skin, and it is shown
     bool IsMovedSkin(const std::string& file, const std::string& missing) const; // compares the files' names
     bool IsFactoryDefault(const std::string& file) const;
@@ -56,22 +57,28 @@ public:
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override;
 
 private:
+    struct CValues { // everything that is saved
+        bool useGlobalSkin = true;
+        std::string skinFile;
+        bool modified = false;
+        std::shared_ptr<const AppEngine::CSkinState> skin = std::make_shared<AppEngine::CSkinState>();
+        std::string keptSkinFile; // remains when OnSkinChosen has deleted the values
+        std::shared_ptr<const AppEngine::CSkinState> keptSkin = std::make_shared<AppEngine::CSkinState>();
+    };
+
     std::string GetGlobalSkinFile() const;
     bool IsKeptSkin(const std::string& file) const;
-    void ReadSkinChoice(const Serialization::IReadDataStream& reader);
+    CValues GetValues() const;
+    void Change(const std::function<void(CValues&)>& change); // calls `change` under the lock
+    CValues ReadValues(const Serialization::IReadDataStream& reader) const;
 
     const std::string dataFolder_;
     std::atomic<IAudioPluginDefaultSettings*> globalSettings_ = nullptr;
 
     mutable System::CCriticalSection lock_; // for the members below; released before other objects are called
-    bool useGlobalSkin_ = true;
-    std::string skinFile_;
+    CValues values_;
     std::string shownSkinFile_;
-    bool modified_ = false;
-    std::shared_ptr<const AppEngine::CSkinState> skin_ = std::make_shared<AppEngine::CSkinState>();
-    std::string keptSkinFile_; // remains when OnSkinChosen has deleted the values
-    std::shared_ptr<const AppEngine::CSkinState> keptSkin_ = std::make_shared<AppEngine::CSkinState>();
-    std::optional<CLoadedState> loaded_;
+    std::optional<CLoadedState> loaded_; // its `skin` is the same as that of `values_`
 };
 
 } // namespace Ardel::Audio::Plugin
