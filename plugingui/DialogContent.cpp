@@ -1,5 +1,6 @@
 #include "plugingui/DialogContent.h"
 
+#include "datamodel/CaptureValueWrapper.h"
 #include "graphics/SharedFont.h"
 #include "gui/layout/WidgetLayoutCell.h"
 #include "gui/window/WindowLayer.h"
@@ -84,7 +85,7 @@ Widget& CDialogContent::AddNativeWidget(CCell& cell, std::unique_ptr<Widget> wid
     constexpr bool ownedByParent = true;
     cell.AddChild(new GUI::CWidgetLayoutCell(&added, noMargin, noMargin, noSpacing, Layout::LayoutVertical),
                   {}, ownedByParent);
-    controls_.push_back(&added);
+    ConnectToSwitch(added);
     nativeWidgets_.push_back(std::move(widget));
     return added;
 }
@@ -149,8 +150,34 @@ void CDialogContent::AddValueField(CCell& cell, ICaptureParam& param) {
     field->SetDragRange(dragPixels);
     field->SetCursor(GUI::CreateSystemCursor(GUI::SizeVerticalCursor).get()); // stores a clone
     AddLightWidget(cell, field, Core::Align::HCenter);
-    controls_.push_back(field);
+    ConnectToSwitch(*field);
     gestures_.push_back(&field->GetControl().GetGesture());
+}
+
+void CDialogContent::AddUseGlobalSwitch(Core::TIValue<bool>& useGlobal, const char* label) {
+    // From 0 to 1, and 0 by default.
+    const DataModel::Objects::CParamInfo info(DataModel::Objects::ParamBoolean, 0, 1, 0, "", "", "");
+    constexpr auto noGestures = nullptr;
+    useGlobalParam_ = DataModel::CreateCaptureValueWrapper(
+        &useGlobal, info, &Core::TIValue<bool>::GetValue, &Core::TIValue<bool>::SetValue, noGestures,
+        noGestures, {.valueChanged = &useGlobal.GetValueChangedEvent()});
+    useGlobalListener_.emplace(&useGlobal.GetValueChangedEvent(), &onUseGlobal_);
+    constexpr int spacing = 5;
+    CCell& row = AddGroup(GetRoot(), spacing, Layout::LayoutHorizontal);
+    AddCheckBox(row, *useGlobalParam_);
+    AddLabel(row, label);
+    useGlobal_ = &useGlobal; // only now, so that the check box itself always stays enabled
+}
+
+void CDialogContent::ConnectToSwitch(Core::IEnable& control) {
+    if (!useGlobal_) return;
+    controlsOfSwitch_.push_back(&control);
+    control.SetEnabled(!useGlobal_->GetValue());
+}
+
+void CDialogContent::UpdateEnabledControls() {
+    for (Core::IEnable* const control : controlsOfSwitch_)
+        control->SetEnabled(!useGlobal_->GetValue());
 }
 
 } // namespace Ardel::Audio::Plugin

@@ -6,18 +6,18 @@
 
 namespace Ardel::Audio::Plugin {
 
-using DataModel::Objects::CParamInfo;
-
 namespace {
 
-constexpr double minRateHz = 1, maxRateHz = 500, defaultRateHz = 20;
+constexpr int GeneralRowSpacing = 5;
 
-template <class T>
-std::unique_ptr<DataModel::ICaptureParam> CreateParam(Core::TIValue<T>* value, const CParamInfo& info) {
-    if (!value) return nullptr;
-    return DataModel::CreateCaptureValueWrapper(value, info, &Core::TIValue<T>::GetValue,
-                                                &Core::TIValue<T>::SetValue, nullptr, nullptr,
-                                                {.valueChanged = &value->GetValueChangedEvent()});
+std::unique_ptr<DataModel::ICaptureParam> CreateRefreshRateParam(Core::TIValue<double>& rateHz) {
+    constexpr double minRateHz = 1, maxRateHz = 500, defaultRateHz = 20;
+    constexpr auto noGestures = nullptr;
+    const DataModel::Objects::CParamInfo info(DataModel::Objects::ParamContinuous, minRateHz, maxRateHz,
+                                              defaultRateHz, "", "Hz", "");
+    return DataModel::CreateCaptureValueWrapper(&rateHz, info, &Core::TIValue<double>::GetValue,
+                                                &Core::TIValue<double>::SetValue, noGestures, noGestures,
+                                                {.valueChanged = &rateHz.GetValueChangedEvent()});
 }
 
 } // namespace
@@ -25,65 +25,22 @@ std::unique_ptr<DataModel::ICaptureParam> CreateParam(Core::TIValue<T>* value, c
 CGeneralSettingsPane::CGeneralSettingsPane(DataModel::ICaptureString& skinFile,
                                            Core::TIValue<bool>* useGlobalSkin,
                                            Core::TIValue<double>* outputRefreshRateHz)
-    : CWidgetEventsTarget(CScrollablePane::GetEventsTarget()), skinFile_(skinFile),
-      useGlobalSkin_(useGlobalSkin),
-      useGlobalParam_(CreateParam(useGlobalSkin, {DataModel::Objects::ParamBoolean, 0, 1, 0, "", "", ""})),
-      refreshRateParam_(CreateParam(outputRefreshRateHz, {DataModel::Objects::ParamContinuous, minRateHz,
-                                                          maxRateHz, defaultRateHz, "", "Hz", ""})) {
-    if (useGlobalSkin_) useGlobalSkin_->GetValueChangedEvent().AddListener(onUseGlobalSkin_);
-}
+    : CSettingsPane(GeneralRowSpacing), skinFile_(skinFile), useGlobalSkin_(useGlobalSkin),
+      refreshRateParam_(outputRefreshRateHz ? CreateRefreshRateParam(*outputRefreshRateHz) : nullptr) {}
 
-CGeneralSettingsPane::~CGeneralSettingsPane() {
-    Destroy();
-    if (useGlobalSkin_) useGlobalSkin_->GetValueChangedEvent().RemoveListener(&onUseGlobalSkin_);
-}
-
-bool CGeneralSettingsPane::OnCreate(const GUI::IWindowCreateEvent& event) {
-    if (!CWidgetEventsTarget::OnCreate(event)) return false;
-    constexpr int horizontalMargin = 15, verticalMargin = 5, rowSpacing = 5;
-    content_ = std::make_unique<CDialogContent>(horizontalMargin, verticalMargin, rowSpacing);
-    CDialogContent& content = *content_;
-    content.Create(this);
-    const auto addRow = [&](int spacing) -> CDialogContent::CCell& {
-        return content.AddGroup(content.GetRoot(), spacing, Layout::LayoutHorizontal);
-    };
-    constexpr int labelSpacing = 5, buttonSpacing = 10;
-    if (useGlobalParam_) {
-        auto& row = addRow(labelSpacing);
-        content.AddCheckBox(row, *useGlobalParam_);
-        content.AddLabel(row, "Use global skin");
-    }
+void CGeneralSettingsPane::AddControls(CDialogContent& content) {
+    if (useGlobalSkin_) content.AddUseGlobalSwitch(*useGlobalSkin_, "Use global skin");
     content.AddLabel(content.GetRoot(), "Skin file path:", LabelNormal, Core::Align::HLeft);
-    auto& fileRow = addRow(buttonSpacing);
-    constexpr int fileBoxWidth = 450, rateBoxWidth = 35;
-    skinFileBox_ = &content.AddTextBox(fileRow, skinFile_, fileBoxWidth);
-    auto& browse = content.AddButton(fileRow, "Browse...");
-    browse.GetClickEvent().AddListener(onBrowse_);
-    browseButton_ = &browse;
-    if (refreshRateParam_) {
-        auto& row = addRow(labelSpacing);
-        content.AddLabel(row, "Output data refresh rate:");
-        content.AddEditBox(row, *refreshRateParam_, rateBoxWidth);
-        content.AddLabel(row, "Hz");
-    }
-    UpdateEnabledControls();
-    content.UpdateLayout();
-    constexpr bool isOwned = false; // content_ owns the widget
-    SetContent(&content.GetWidget(), isOwned);
-    return true;
-}
-
-void CGeneralSettingsPane::OnDestroy(const GUI::IEvent& event) {
-    CWidgetEventsTarget::OnDestroy(event);
-    SetContent(nullptr, false);
-    content_.reset();
-}
-
-void CGeneralSettingsPane::UpdateEnabledControls() {
-    if (!content_) return;
-    const bool isOwn = !useGlobalSkin_ || !useGlobalSkin_->GetValue();
-    skinFileBox_->SetEnabled(isOwn);
-    browseButton_->SetEnabled(isOwn);
+    constexpr int buttonSpacing = 10, fileBoxWidth = 450;
+    auto& fileRow = content.AddGroup(content.GetRoot(), buttonSpacing, Layout::LayoutHorizontal);
+    content.AddTextBox(fileRow, skinFile_, fileBoxWidth);
+    content.AddButton(fileRow, "Browse...").GetClickEvent().AddListener(onBrowse_);
+    if (!refreshRateParam_) return;
+    constexpr int labelSpacing = 5, rateBoxWidth = 35;
+    auto& rateRow = content.AddGroup(content.GetRoot(), labelSpacing, Layout::LayoutHorizontal);
+    content.AddLabel(rateRow, "Output data refresh rate:");
+    content.AddEditBox(rateRow, *refreshRateParam_, rateBoxWidth);
+    content.AddLabel(rateRow, "Hz");
 }
 
 void CGeneralSettingsPane::BrowseForSkin() {

@@ -1,9 +1,8 @@
 // The page of the settings dialog with the MIDI settings of all inputs, or of all outputs.
 #pragma once
 
-#include "foundation/core/Value.h"
-#include "gui/widget/ScrollablePane.h"
 #include "plugingui/MIDICCSettingRow.h"
+#include "plugingui/SettingsPane.h"
 
 namespace Ardel::Audio::Plugin {
 
@@ -14,20 +13,22 @@ struct CMIDICCSettingsPage {
     bool isOutput;
 };
 
-class CMIDICCSettingsPane : public GUI::Widgets::CScrollablePane, public GUI::CWidgetEventsTarget {
+class CMIDICCSettingsPane : public CSettingsPane {
 public:
     CMIDICCSettingsPane(CMIDILearnSource& learnSource, CMIDICCSettingsPage page);
-    ~CMIDICCSettingsPane() override;
+    ~CMIDICCSettingsPane() override { Destroy(); }
 
-    GUI::IWidgetEventsTarget* GetEventsTarget() override { return this; }
     bool OnCreate(const GUI::IWindowCreateEvent& event) override;
     void OnDestroy(const GUI::IEvent& event) override;
 
+protected:
+    void AddControls(CDialogContent& content) override;
+
 private:
-    struct CContent;
     CMIDILearnSource& learnSource_;
     const CMIDICCSettingsPage page_;
-    std::unique_ptr<CContent> content_; // null without a window
+    std::list<CMIDICCSettingRow> rows_; // empty without a window
+    CMIDICCSettingParams allParams_;    // for the row "All Parameters"
 };
 
 } // namespace Ardel::Audio::Plugin
