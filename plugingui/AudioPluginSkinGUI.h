@@ -195,7 +195,9 @@ private:
     void OnOtherSkinChosen();
     void OpenPresetSettings();
     void ApplyPresetSettings(const CPluginSettings& original, const CPluginSettings& edited);
+    void ApplySkinChoice(const CPluginSettings& original, const CPluginSettings& edited);
     void OpenGlobalSettings();
+    void ApplyGlobalSettings(const CPluginSettings& original, const CPluginSettings& edited);
     void SaveGlobalSettings();
     void OpenSettingsDialog(std::shared_ptr<CPluginSettings> settings, const char* title,
                             Serialization::CMemDataObject& page, std::function<void()> confirmed);

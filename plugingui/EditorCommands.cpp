@@ -278,23 +278,21 @@ void CAudioPluginSkinGUI::OpenSettingsDialog(std::shared_ptr<CPluginSettings> se
 void CAudioPluginSkinGUI::OpenPresetSettings() {
     IMIDIController* const midi = connections_.midiController;
     if (!midi) return;
-    const auto copyControllers = [](const IMIDICCSettings& source, TMIDICCSettings<CMIDICCSetting>& copies) {
+    const auto copyControllers = [](const IMIDICCSettings& source, const Core::TIValue<bool>* useGlobal,
+                                    CPluginSettings::CControllers& copies) {
         constexpr bool shrink = true;
-        copies.store.SetCount(source.GetCount(), shrink); // CopyMIDICCSettings doesn't add any
-        CopyMIDICCSettings(source, copies);
+        copies.settings.store.SetCount(source.GetCount(), shrink); // CopyMIDICCSettings doesn't add any
+        CopyMIDICCSettings(source, copies.settings);
+        if (useGlobal) copies.useGlobal.emplace(useGlobal->GetValue());
     };
     // The dialog changes `edited`. A comparison with `original` shows later what the user has changed.
     // CPluginSettings can't be copied, so both are filled with the current settings.
     const auto edited = std::make_shared<CPluginSettings>(), original = std::make_shared<CPluginSettings>();
     for (const auto& settings : {edited, original}) {
-        copyControllers(midi->GetInputSettings(), settings->inputs);
-        copyControllers(midi->GetOutputSettings(), settings->outputs);
+        copyControllers(midi->GetInputSettings(), connections_.inputMIDIDefault, settings->inputs);
+        copyControllers(midi->GetOutputSettings(), connections_.outputMIDIDefault, settings->outputs);
         settings->skinFile.SetValue(state_.GetSkinFile().c_str());
         settings->useGlobalSkin.emplace(state_.IsGlobalSkinUsed());
-        if (connections_.inputMIDIDefault)
-            settings->useGlobalInputs.emplace(connections_.inputMIDIDefault->GetValue());
-        if (connections_.outputMIDIDefault)
-            settings->useGlobalOutputs.emplace(connections_.outputMIDIDefault->GetValue());
     }
     OpenSettingsDialog(edited, "Current Preset Settings", presetSettingsPage_, [this, edited, original] {
         if (!edited->IsEqual(*original)) ApplyPresetSettings(*original, *edited);
@@ -332,44 +330,41 @@ bool ApplyEdits(const CSettings& before, const CSettings& edited, IMIDICCSetting
     return hasEdits;
 }
 
+// Applies what the user has changed in the settings of a preset. `copyGlobalTo` copies the global settings.
+void ApplyControllers(const CPluginSettings::CControllers& original,
+                      const CPluginSettings::CControllers& edited, IMIDICCSettings& current,
+                      Core::TIValue<bool>* currentUseGlobal,
+                      const std::function<void(IMIDICCSettings&)>& copyGlobalTo) {
+    const auto usesGlobal = [](const CPluginSettings::CControllers& controllers) {
+        return controllers.useGlobal && controllers.useGlobal->GetValue();
+    };
+    const bool isGlobal = usesGlobal(edited);
+    const bool hasSwitched = isGlobal != usesGlobal(original);
+    if (isGlobal && hasSwitched) copyGlobalTo(current);
+    const bool hasEdits = !isGlobal && ApplyEdits(original.settings, edited.settings, current);
+    // Also needed if the user has only edited a setting: a song that uses the global settings may have been
+    // loaded while the dialog was open.
+    if ((hasSwitched || hasEdits) && currentUseGlobal) currentUseGlobal->SetValue(isGlobal);
+}
+
 } // namespace
 
 void CAudioPluginSkinGUI::ApplyPresetSettings(const CPluginSettings& original,
                                               const CPluginSettings& edited) {
     UpdateUndoState();
     IMIDIController* const midi = connections_.midiController;
-    IAudioPluginDefaultSettings* const global = connections_.globalSettings;
-    const auto apply = [&](auto CPluginSettings::*settings, auto CPluginSettings::*useGlobal,
-                           IMIDICCSettings& current, Core::TIValue<bool>* currentUseGlobal,
-                           auto copyGlobalTo) {
-        const auto usesGlobal = [useGlobal](const CPluginSettings& from) {
-            return from.*useGlobal && (from.*useGlobal)->GetValue();
-        };
-        const bool wasGlobal = usesGlobal(original), isGlobal = usesGlobal(edited);
-        bool hasChanged = wasGlobal != isGlobal;
-        if (!isGlobal)
-            hasChanged |= ApplyEdits(original.*settings, edited.*settings, current);
-        else if (hasChanged && global)
-            (global->*copyGlobalTo)(current);
-        // Also needed if the user has only edited a setting: a song that uses the global settings may have
-        // been loaded while the dialog was open.
-        if (hasChanged && currentUseGlobal) currentUseGlobal->SetValue(isGlobal);
-    };
-    apply(&CPluginSettings::inputs, &CPluginSettings::useGlobalInputs, midi->GetInputSettings(),
-          connections_.inputMIDIDefault, &IAudioPluginDefaultSettings::GetInputCCSettings);
-    apply(&CPluginSettings::outputs, &CPluginSettings::useGlobalOutputs, midi->GetOutputSettings(),
-          connections_.outputMIDIDefault, &IAudioPluginDefaultSettings::GetOutputCCSettings);
+    const IAudioPluginDefaultSettings* const global = connections_.globalSettings;
+    ApplyControllers(original.inputs, edited.inputs, midi->GetInputSettings(), connections_.inputMIDIDefault,
+                     [global](IMIDICCSettings& settings) {
+                         if (global) global->GetInputCCSettings(settings);
+                     });
+    ApplyControllers(original.outputs, edited.outputs, midi->GetOutputSettings(),
+                     connections_.outputMIDIDefault, [global](IMIDICCSettings& settings) {
+                         if (global) global->GetOutputCCSettings(settings);
+                     });
 
     const std::string previousSkin = state_.GetSkinFile();
-    const bool usesGlobalSkin = edited.useGlobalSkin->GetValue();
-    const std::string skinFile = edited.skinFile.GetValue();
-    const bool hasSkinChanged = usesGlobalSkin != original.useGlobalSkin->GetValue() ||
-                                (!usesGlobalSkin && skinFile != original.skinFile.GetValue());
-    constexpr bool isGlobalSkin = false;
-    if (hasSkinChanged && usesGlobalSkin)
-        state_.UseGlobalSkin();
-    else if (hasSkinChanged)
-        state_.SetSkinFile(skinFile, isGlobalSkin);
+    ApplySkinChoice(original, edited);
     const auto finish = [this] {
         OnOtherSkinChosen();
         stateChanged_.Notify();
@@ -378,6 +373,17 @@ void CAudioPluginSkinGUI::ApplyPresetSettings(const CPluginSettings& original,
         ChooseAndLoadSkin(finish);
     else
         finish();
+}
+
+// Only changes state_. The caller must load the new skin.
+void CAudioPluginSkinGUI::ApplySkinChoice(const CPluginSettings& original, const CPluginSettings& edited) {
+    const bool usesGlobalSkin = edited.useGlobalSkin->GetValue();
+    const bool hasSwitched = usesGlobalSkin != original.useGlobalSkin->GetValue();
+    const std::string file = edited.skinFile.GetValue();
+    constexpr bool isGlobalSkin = false;
+    if (usesGlobalSkin && hasSwitched) state_.UseGlobalSkin();
+    if (!usesGlobalSkin && (hasSwitched || file != original.skinFile.GetValue()))
+        state_.SetSkinFile(file, isGlobalSkin);
 }
 
 void CAudioPluginSkinGUI::SaveGlobalSettings() {
@@ -389,39 +395,45 @@ void CAudioPluginSkinGUI::OpenGlobalSettings() {
     IAudioPluginDefaultSettings* const global = connections_.globalSettings;
     if (!global) return;
     global->Load();
-    const auto settings = std::make_shared<CPluginSettings>();
-    if (IMIDIController* const midi = connections_.midiController) {
-        constexpr bool shrink = true;
-        settings->inputs.store.SetCount(midi->GetInputSettings().GetCount(), shrink);
-        settings->outputs.store.SetCount(midi->GetOutputSettings().GetCount(), shrink);
-    }
-    global->GetInputCCSettings(settings->inputs);
-    global->GetOutputCCSettings(settings->outputs);
-    const CCharString skinFile = global->GetSkinFile();
-    settings->skinFile.SetValue(skinFile.GetString());
-    const double rateHz = global->GetOutputRefreshRate();
-    settings->outputRefreshRateHz.emplace(rateHz);
-    // The dialog changes `settings`. The copies of the old values show later what the user has changed.
-    const auto apply = [this, global, settings, inputs = settings->inputs, outputs = settings->outputs,
-                        skinFile, rateHz] {
-        global->Load(); // another instance may have changed them while the dialog was open
-        CSettings currentInputs = inputs, currentOutputs = outputs; // overwritten below, but not resized
-        global->GetInputCCSettings(currentInputs);
-        global->GetOutputCCSettings(currentOutputs);
-        ApplyEdits(inputs, settings->inputs, currentInputs);
-        ApplyEdits(outputs, settings->outputs, currentOutputs);
-        global->SetInputCCSettings(currentInputs);
-        global->SetOutputCCSettings(currentOutputs);
-        if (skinFile != settings->skinFile.GetValue()) global->SetSkinFile(settings->skinFile.GetValue());
-        if (settings->outputRefreshRateHz->GetValue() != rateHz)
-            global->SetOutputRefreshRate(settings->outputRefreshRateHz->GetValue());
-        SaveGlobalSettings();
-        if (state_.IsGlobalSkinUsed() && state_.GetSkinFile() != global->GetSkinFile().GetString()) {
-            UpdateUndoState();
-            ChooseAndLoadSkin([this] { OnOtherSkinChosen(); });
+    // The dialog changes `edited`, as in OpenPresetSettings.
+    const auto edited = std::make_shared<CPluginSettings>(), original = std::make_shared<CPluginSettings>();
+    for (const auto& settings : {edited, original}) {
+        if (IMIDIController* const midi = connections_.midiController) {
+            constexpr bool shrink = true;
+            settings->inputs.settings.store.SetCount(midi->GetInputSettings().GetCount(), shrink);
+            settings->outputs.settings.store.SetCount(midi->GetOutputSettings().GetCount(), shrink);
         }
-    };
-    OpenSettingsDialog(settings, "Global Settings", globalSettingsPage_, apply);
+        global->GetInputCCSettings(settings->inputs.settings);
+        global->GetOutputCCSettings(settings->outputs.settings);
+        settings->skinFile.SetValue(global->GetSkinFile().GetString());
+        settings->outputRefreshRateHz.emplace(global->GetOutputRefreshRate());
+    }
+    OpenSettingsDialog(edited, "Global Settings", globalSettingsPage_,
+                       [this, edited, original] { ApplyGlobalSettings(*original, *edited); });
+}
+
+void CAudioPluginSkinGUI::ApplyGlobalSettings(const CPluginSettings& original,
+                                              const CPluginSettings& edited) {
+    IAudioPluginDefaultSettings* const global = connections_.globalSettings;
+    global->Load(); // another instance may have changed them while the dialog was open
+    CSettings inputs = original.inputs.settings; // has the right size; the current values are copied to it
+    global->GetInputCCSettings(inputs);
+    ApplyEdits(original.inputs.settings, edited.inputs.settings, inputs);
+    global->SetInputCCSettings(inputs);
+    CSettings outputs = original.outputs.settings;
+    global->GetOutputCCSettings(outputs);
+    ApplyEdits(original.outputs.settings, edited.outputs.settings, outputs);
+    global->SetOutputCCSettings(outputs);
+
+    const std::string skinFile = edited.skinFile.GetValue();
+    if (skinFile != original.skinFile.GetValue()) global->SetSkinFile(skinFile.c_str());
+    const double rateHz = edited.outputRefreshRateHz->GetValue();
+    if (rateHz != original.outputRefreshRateHz->GetValue()) global->SetOutputRefreshRate(rateHz);
+    SaveGlobalSettings();
+    if (state_.IsGlobalSkinUsed() && state_.GetSkinFile() != global->GetSkinFile().GetString()) {
+        UpdateUndoState();
+        ChooseAndLoadSkin([this] { OnOtherSkinChosen(); });
+    }
 }
 
 // ---- documents

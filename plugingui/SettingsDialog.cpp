@@ -21,16 +21,16 @@ bool CPluginSettings::IsEqual(const CPluginSettings& other) const {
     const auto areEqual = [](const auto& ours, const auto& theirs) {
         return ours.has_value() == theirs.has_value() && (!ours || ours->GetValue() == theirs->GetValue());
     };
-    const auto haveSameItems = [](const auto& ours, const auto& theirs) {
-        bool equal = ours.GetCount() == theirs.GetCount();
-        for (int i = 0; equal && i < ours.GetCount(); ++i)
-            equal = ours.At(i).IsEqual(theirs.At(i));
+    const auto areControllersEqual = [&](const CControllers& ours, const CControllers& theirs) {
+        const int count = ours.settings.GetCount();
+        bool equal = count == theirs.settings.GetCount() && areEqual(ours.useGlobal, theirs.useGlobal);
+        for (int i = 0; equal && i < count; ++i)
+            equal = ours.settings.At(i).IsEqual(theirs.settings.At(i));
         return equal;
     };
-    return haveSameItems(inputs, other.inputs) && haveSameItems(outputs, other.outputs) &&
+    return areControllersEqual(inputs, other.inputs) && areControllersEqual(outputs, other.outputs) &&
            std::string_view(skinFile.GetValue()) == other.skinFile.GetValue() &&
-           areEqual(useGlobalSkin, other.useGlobalSkin) && areEqual(useGlobalInputs, other.useGlobalInputs) &&
-           areEqual(useGlobalOutputs, other.useGlobalOutputs) &&
+           areEqual(useGlobalSkin, other.useGlobalSkin) &&
            areEqual(outputRefreshRateHz, other.outputRefreshRateHz);
 }
 
@@ -75,19 +75,19 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     generalPane_.emplace(settings_.skinFile, GetPointer(settings_.useGlobalSkin),
                          GetPointer(settings_.outputRefreshRateHz));
     addPage(*generalPane_, "General");
-    if (learnSource_ && settings_.inputs.GetCount() > 0) {
+    if (learnSource_ && settings_.inputs.settings.GetCount() > 0) {
         inputPane_.emplace(*learnSource_,
-                           CMIDICCSettingsPage{.settings = settings_.inputs,
+                           CMIDICCSettingsPage{.settings = settings_.inputs.settings,
                                                .params = inputs_,
-                                               .useGlobal = GetPointer(settings_.useGlobalInputs),
+                                               .useGlobal = GetPointer(settings_.inputs.useGlobal),
                                                .isOutput = false});
         addPage(*inputPane_, "Control Input");
     }
-    if (learnSource_ && settings_.outputs.GetCount() > 0) {
+    if (learnSource_ && settings_.outputs.settings.GetCount() > 0) {
         outputPane_.emplace(*learnSource_,
-                            CMIDICCSettingsPage{.settings = settings_.outputs,
+                            CMIDICCSettingsPage{.settings = settings_.outputs.settings,
                                                 .params = outputs_,
-                                                .useGlobal = GetPointer(settings_.useGlobalOutputs),
+                                                .useGlobal = GetPointer(settings_.outputs.useGlobal),
                                                 .isOutput = true});
         addPage(*outputPane_, "Control Output");
     }

@@ -19,13 +19,15 @@ public:
 // Copies of the settings that the dialog edits. It has no controls for optional settings that are missing.
 struct CPluginSettings {
     using CFlag = Core::TValue<bool>;
+    struct CControllers { // of all inputs, or of all outputs
+        TMIDICCSettings<CMIDICCSetting> settings;
+        std::optional<CFlag> useGlobal;
+    };
 
-    TMIDICCSettings<CMIDICCSetting> inputs;
-    TMIDICCSettings<CMIDICCSetting> outputs;
+    CControllers inputs;
+    CControllers outputs;
     CTypedPath skinFile;
     std::optional<CFlag> useGlobalSkin;
-    std::optional<CFlag> useGlobalInputs;
-    std::optional<CFlag> useGlobalOutputs;
     std::optional<Core::TValue<double>> outputRefreshRateHz;
 
     bool IsEqual(const CPluginSettings& other) const;
