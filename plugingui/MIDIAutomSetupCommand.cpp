@@ -28,35 +28,27 @@ void CMIDIAutomSetupCommand::Disconnect() {
 }
 
 void CMIDIAutomSetupCommand::Execute() {
-    using Method = void (CMIDIAutomSetupCommand::*)();
     if (!setup_) return;
     Core::ICapture& gesture = setup_->gesture;
     gesture.BeginCapture(); // includes the change that the chosen menu item makes
     menuPosition_ = GUI::GetCursorScreenPosition();
 
     GUI::CPopupMenu menu;
-    const auto add = [&](const char* text, Method method) {
-        constexpr bool owned = true;
-        auto* const action =
-            new DataModel::Objects::CAction(new Core::TCommand<CMIDIAutomSetupCommand>(this, method), owned);
-        action->GetInfo().SetName(text);
-        return menu.AddCommandItem(action, owned);
-    };
-    const int learn = add("MIDI Learn", &CMIDIAutomSetupCommand::ToggleLearning);
-    add("MIDI Unlearn", &CMIDIAutomSetupCommand::Unlearn);
-    const int automation = add("Enable Automation", &CMIDIAutomSetupCommand::ToggleAutomation);
-    add("Settings...", &CMIDIAutomSetupCommand::OpenSettings);
+    const int learn = menu.AddItem("MIDI Learn");
+    const int unlearn = menu.AddItem("MIDI Unlearn");
+    const int automation = menu.AddItem("Enable Automation");
+    const int settings = menu.AddItem("Settings...");
     menu.SetItemChecked(learn, learner_->IsEnabled());
     menu.SetItemChecked(automation, setup_->setting.IsAutomationEnabled());
     menu.SetItemEnabled(automation, setup_->isOutput);
-    menu.Show(setup_->owner, menuPosition_);
-    const bool wasDisconnected = !setup_; // while the menu was open; the gesture may have been destroyed
-    if (!wasDisconnected) gesture.EndCapture();
-}
-
-// The parameter's settings don't change until the user moves a controller.
-void CMIDIAutomSetupCommand::ToggleLearning() {
-    if (setup_) learner_->SetEnabled(!learner_->IsEnabled());
+    const int chosen = menu.Show(setup_->owner, menuPosition_);
+    if (!setup_) return; // disconnected while the menu was open; the gesture may have been destroyed
+    // The parameter's settings don't change until the user moves a controller.
+    if (chosen == learn) learner_->SetEnabled(!learner_->IsEnabled());
+    if (chosen == unlearn) Unlearn();
+    if (chosen == automation) ToggleAutomation();
+    if (chosen == settings) OpenSettings();
+    if (setup_) gesture.EndCapture(); // an edit may have disconnected this object, too
 }
 
 void CMIDIAutomSetupCommand::OnAssignmentBegin() {
@@ -72,7 +64,6 @@ void CMIDIAutomSetupCommand::OnAssignmentEnd() {
 }
 
 void CMIDIAutomSetupCommand::Unlearn() {
-    if (!setup_) return;
     learner_->SetEnabled(false);
     if (!setup_->setting.IsMIDIEnabled()) return;
     UseOwnSettings();
@@ -80,13 +71,11 @@ void CMIDIAutomSetupCommand::Unlearn() {
 }
 
 void CMIDIAutomSetupCommand::ToggleAutomation() {
-    if (!setup_) return;
     UseOwnSettings();
     setup_->setting.SetAutomationEnabled(!setup_->setting.IsAutomationEnabled());
 }
 
 void CMIDIAutomSetupCommand::OpenSettings() {
-    if (!setup_) return;
     if (!dialog_) {
         dialog_ = std::make_unique<CGUIControlSetupDialog>(setup_->setting, setup_->learnSource, setup_->info,
                                                            setup_->gesture, setup_->isOutput);

@@ -36,7 +36,6 @@ public:
     DataModel::Objects::IConstAction& GetAction() { return action_; }
 
 private:
-    void ToggleLearning();
     void Unlearn();
     void ToggleAutomation();
     void OpenSettings();
