@@ -79,21 +79,23 @@ void CParamKnobMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
                               std::abs(point.y - dragStart_.y) <= platform::tremblePixels;
     opensEditorOnRelease_ = opensEditorOnRelease_ && isStillClick;
     const bool isClickOnText = text_ && opensEditorOnRelease_; // must not change the value
-    if (drag_.IsActive() && !isClickOnText) {
-        control_.SetFineMode(event.IsKeyDown(GUI::ShiftModifier));
-        // A new mode only applies to new movements, so the drag restarts at lastMousePoint_, where the
-        // pointer was before this event.
-        const bool hasNewMode = control_.IsFineMode() != wasFine_;
-        if (hasNewMode) RestartDrag();
-        lastMousePoint_ = point;
-        const int travel = horizontal_ ? lastMousePoint_.x - dragStart_.x : dragStart_.y - lastMousePoint_.y;
-        const double positionBefore = control_.GetPosition();
-        if (dragRange_ != 0)
-            control_.SetPosition(travel * GetFineFactor(control_) / dragRange_ + startPosition_);
-        if (control_.GetPosition() != positionBefore) hasDragChangedValue_ = true;
-        if (travel != 0) opensEditorOnRelease_ = false; // even if the value is already at its limit
-    }
+    if (drag_.IsActive() && !isClickOnText) DragTo(point, event.IsKeyDown(GUI::ShiftModifier));
     CMouseTarget::OnMouseMove(event); // not OnMouseDrag: the next target must not handle the drag again
+}
+
+void CParamKnobMouseControl::DragTo(const Core::C2DPoint& point, bool fine) {
+    control_.SetFineMode(fine);
+    // A new mode only applies to new movements, so the drag restarts at lastMousePoint_, where the pointer
+    // was before this event.
+    const bool hasNewMode = control_.IsFineMode() != wasFine_;
+    if (hasNewMode) RestartDrag();
+    lastMousePoint_ = point;
+    const int travel = horizontal_ ? point.x - dragStart_.x : dragStart_.y - point.y;
+    if (travel != 0) opensEditorOnRelease_ = false; // even if the value is already at its limit
+    if (dragRange_ == 0) return;
+    const double positionBefore = control_.GetPosition();
+    control_.SetPosition(travel * GetFineFactor(control_) / dragRange_ + startPosition_);
+    if (control_.GetPosition() != positionBefore) hasDragChangedValue_ = true;
 }
 
 void CParamKnobMouseControl::OnLeftButtonUp(const GUI::IMouseEvent& event) {

@@ -58,6 +58,7 @@ private:
     bool IsResetKeyDown(const GUI::IMouseEvent& event) const { return event.IsKeyDown(resetKey_); }
     void OpenEditor(const GUI::IMouseEvent& event);
     void RestartDrag();
+    void DragTo(const Core::C2DPoint& point, bool fine);
 
     GUI::ILightWidget& widget_;
     CPushableWidgetState& state_;
