@@ -44,21 +44,17 @@ C2DPoint CGUISkinParamLinearMeterGraphics::GetThumbCenter() const {
 }
 
 CGUISkinParamLinearMeterGraphics::COverhang CGUISkinParamLinearMeterGraphics::GetThumbOverhang() const {
-    const C2DSize thumb = thumb_.GetMaxSize();
-    const C2DPoint thumbCenter = GetThumbCenter();
-    const int marginBefore = track_.GetMarginBefore(), marginAfter = track_.GetMarginAfter();
-    if (track_.IsHorizontal()) {
-        if (thumb.width == 0) return {0, 0};
-        const int rightOfCenter = thumb.width - thumbCenter.x - 1; // without the pixel at the centre
-        return {.before = std::max(0, thumbCenter.x - marginBefore),
-                .after = std::max(0, rightOfCenter - marginAfter)};
-    }
-    if (thumb.height == 0) return {0, 0};
-    // A vertical track fills from the bottom, so marginAfter is at the top. The overhang at the top is still
-    // called `before`, because coordinates are counted from there.
-    const int belowCenter = thumb.height - thumbCenter.y - 1;
-    return {.before = std::max(0, thumbCenter.y - marginAfter),
-            .after = std::max(0, belowCenter - marginBefore)};
+    const bool isHorizontal = track_.IsHorizontal();
+    const int thumbLength = isHorizontal ? thumb_.GetMaxSize().width : thumb_.GetMaxSize().height;
+    if (thumbLength == 0) return {0, 0};
+    const int beforeCenter = isHorizontal ? GetThumbCenter().x : GetThumbCenter().y;
+    const int afterCenter = thumbLength - beforeCenter - 1; // without the pixel at the centre
+    // The margins at the left and at the right, or at the top and at the bottom. A vertical track begins at
+    // the bottom.
+    int marginBefore = track_.GetMarginBefore(), marginAfter = track_.GetMarginAfter();
+    if (!isHorizontal) std::swap(marginBefore, marginAfter);
+    return {.before = std::max(0, beforeCenter - marginBefore),
+            .after = std::max(0, afterCenter - marginAfter)};
 }
 
 int CGUISkinParamLinearMeterGraphics::GetCenterLine() const {
