@@ -50,21 +50,21 @@ void CParamControl::SetDefaultValue() {
 // parameter has too few values for them.
 void CParamControl::SetFineMode(bool on) {
     if (on == fineMode_) return;
-    fineMode_ = on;
-    // Unlike SetPositionsCount, ApplyPositionsCount doesn't notify the widget, which would otherwise jump
-    // from a fine position to a coarse one.
-    if (!on) return ApplyPositionsCount(coarseCount_);
-
-    coarseCount_ = GetWantedPositionsCount();
+    if (!on) {
+        fineMode_ = false;
+        // Unlike SetPositionsCount, ApplyPositionsCount doesn't notify the widget, which would otherwise jump
+        // from a fine position to a coarse one.
+        return ApplyPositionsCount(coarseCount_);
+    }
     const int count = GetPositionsCount();
-    const bool isContinuous = count == -1;
-    if (isContinuous) return; // the widget makes its movements finer itself
-    const double fineCount = static_cast<double>(fineRatio_) * (count - 1) + 1;
-    CBaseParamViewer::SetPositionsCount(Core::ToInt32(fineCount)); // the override would end fine mode
-    const bool hasEnoughValues = GetPositionsCount() == fineCount;
-    if (hasEnoughValues) return;
-    CBaseParamViewer::SetPositionsCount(coarseCount_);
-    fineMode_ = false;
+    const bool isContinuous = count == -1; // the widget then makes its movements finer itself
+    const double exactFineCount = static_cast<double>(fineRatio_) * (count - 1) + 1;
+    const int fineCount = Core::ToInt32(exactFineCount);
+    const bool hasEnoughValues = isContinuous || LimitPositionsCount(fineCount) == exactFineCount;
+    if (!hasEnoughValues) return;
+    fineMode_ = true;
+    coarseCount_ = GetWantedPositionsCount();
+    if (!isContinuous) CBaseParamViewer::SetPositionsCount(fineCount); // the override would end fine mode
 }
 
 void CParamControl::SetPositionsCount(int count) {

@@ -80,13 +80,17 @@ int CParamViewerConfig::GetNaturalPositionsCount() const {
     }
 }
 
-void CParamViewerConfig::ApplyPositionsCount(int count) {
-    wantedPositionsCount_ = count;
+int CParamViewerConfig::LimitPositionsCount(int count) const {
     if (info_->GetType() != ParamContinuous) {
         const int natural = GetNaturalPositionsCount();
         if (count > natural || count < 0) count = natural;
     }
-    positionsCount_ = count < 0 ? -1 : std::max(count, 1);
+    return count < 0 ? -1 : std::max(count, 1);
+}
+
+void CParamViewerConfig::ApplyPositionsCount(int count) {
+    wantedPositionsCount_ = count;
+    positionsCount_ = LimitPositionsCount(count);
 }
 
 void CParamViewerConfig::SetPositionsCount(int count) {

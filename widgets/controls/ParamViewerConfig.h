@@ -103,7 +103,8 @@ public:
     Core::IEventProvider& GetReverseChangedEvent() override { return reverseChanged_; }
 
 protected:
-    void ApplyPositionsCount(int count); // unlike SetPositionsCount, sends no event
+    int LimitPositionsCount(int count) const; // returns the count that GetPositionsCount would then return
+    void ApplyPositionsCount(int count);      // unlike SetPositionsCount, sends no event
     int GetWantedPositionsCount() const { return wantedPositionsCount_; }
 
 private:
