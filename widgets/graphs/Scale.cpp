@@ -45,16 +45,17 @@ public:
         for (int i = 0; i < length_ + SpareSteps; ++i) {
             const double position = origin_ + direction_ * (firstStep + i) / steps_;
             const double pixel = RoundPosition(position * (length_ - 1));
-            const bool isBeforeWidget = direction_ > 0 ? pixel < 0 : pixel >= length_;
-            if (isBeforeWidget) continue;
+            if (IsBeforeWidget(pixel)) continue;
             AppendSubdivisions(pixel, lines); // they may be inside even if this line is beyond the widget
-            if (!IsInside(pixel)) break;
+            if (IsBeyondWidget(pixel)) break;
             lines.push_back({.pixel = static_cast<int>(pixel), .isSubdivision = false});
         }
     }
 
 private:
-    bool IsInside(double pixel) const { return pixel >= 0 && pixel < length_; }
+    // Seen from the origin, in the direction of this side.
+    bool IsBeforeWidget(double pixel) const { return direction_ > 0 ? pixel < 0 : pixel >= length_; }
+    bool IsBeyondWidget(double pixel) const { return direction_ > 0 ? pixel >= length_ : pixel < 0; }
 
     // Appends the subdivisions between the line at pixel `mainLine` and the previous one, in reverse order.
     void AppendSubdivisions(double mainLine, std::vector<CGridLine>& lines) const {
@@ -65,9 +66,9 @@ private:
         for (double i = first; i <= subdivisions_; ++i) { // counted from the main line towards the origin
             const double distance = RoundPosition(i / steps_ / (subdivisions_ + 1) * (length_ - 1));
             const double pixel = mainLine - direction_ * distance;
-            const bool isBeforeWidget = direction_ > 0 ? pixel < 0 : pixel >= length_;
-            if (isBeforeWidget) break; // the others are even closer to the origin
-            if (IsInside(pixel)) lines.push_back({.pixel = static_cast<int>(pixel), .isSubdivision = true});
+            if (IsBeforeWidget(pixel)) break; // the others are even closer to the origin
+            if (IsBeyondWidget(pixel)) continue;
+            lines.push_back({.pixel = static_cast<int>(pixel), .isSubdivision = true});
         }
     }
 
