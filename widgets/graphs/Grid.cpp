@@ -18,6 +18,12 @@ void CGridGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimpl
         surface.SetColor(pen.color);
         surface.SetLineStyle(pen.style);
     };
+    const auto drawLines = [&](const CGridLines& grid, const auto& drawAt) {
+        for (const CGridLine& line : grid.lines) {
+            selectPen(line.isSubdivision ? subdivision_ : main_);
+            drawAt(line.pixel);
+        }
+    };
     const auto drawColumn = [&](int x) { surface.DrawLine({x, 0}, {x, height}); };
     const auto drawRow = [&](int distanceFromBottom) {
         const int y = height - 1 - distanceFromBottom;
@@ -26,22 +32,14 @@ void CGridGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimpl
 
     surface.SaveState();
     surface.SetTransparentBackground(true);
-    CGridLines columns;
+    CGridLines columns, rows;
     if (showXLines_) columns = GetGridLines(GetXAxis(), width, xSubdivisions_);
-    for (const CGridLine& line : columns.lines) {
-        selectPen(line.isSubdivision ? subdivision_ : main_);
-        drawColumn(line.pixel);
-    }
-    if (showYLines_) {
-        const CGridLines rows = GetGridLines(GetYAxis(), height, ySubdivisions_);
-        selectPen(origin_);
-        // Unlike its x counterpart, this line is omitted if the axis has only one position.
-        if (rows.origin && GetYAxis().GetVisiblePositionsCount() != 1) drawRow(*rows.origin);
-        for (const CGridLine& line : rows.lines) {
-            selectPen(line.isSubdivision ? subdivision_ : main_);
-            drawRow(line.pixel);
-        }
-    }
+    if (showYLines_) rows = GetGridLines(GetYAxis(), height, ySubdivisions_);
+    drawLines(columns, drawColumn);
+    selectPen(origin_);
+    // Unlike its x counterpart, this line is omitted if the axis has only one position.
+    if (rows.origin && GetYAxis().GetVisiblePositionsCount() != 1) drawRow(*rows.origin);
+    drawLines(rows, drawRow);
     selectPen(origin_);
     if (columns.origin) drawColumn(*columns.origin); // last, so that it covers all other lines
     surface.RestoreState();
