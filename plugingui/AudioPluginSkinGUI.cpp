@@ -74,7 +74,7 @@ void CAudioPluginSkinGUI::RunOrPost(const std::function<void()>& function) {
 // Closes the editor's dialogs. Code that is still waiting for the user finds that its session has ended.
 void CAudioPluginSkinGUI::EndSession() {
     session_.emplace();
-    isShowingState_ = hasJustShownSkin_ = isResumeDue_ = false;
+    isShowingState_ = isResumeDue_ = false;
     if (outerWindow_.IsCreated()) GUI::CModalDialogs::CloseOver(outerWindow_.GetHandle());
 }
 
@@ -315,15 +315,6 @@ void ShowSkinError(HWND owner, std::function<void()> then) {
 
 } // namespace
 
-// Returns the skin to which the values in state_ belong. This is another one than state_ names if the global
-// skin was replaced because it couldn't be loaded.
-std::string CAudioPluginSkinGUI::GetOriginalSkinFile() const {
-    const bool isGlobal = state_.IsGlobalSkinUsed() && connections_.globalSettings;
-    const std::string replaced =
-        isGlobal ? connections_.globalSettings->GetReplacedSkinFile().GetString() : "";
-    return replaced.empty() ? state_.GetSkinFile() : replaced;
-}
-
 // Loads the skin that state_ names. If this fails, asks the user for another one. If the user doesn't choose
 // any, loads a substitute, but doesn't save its name, so that the original skin can be used again when its
 // file is back. Finally calls `then`, unless the editor is closed in the meantime. If the user has to be
@@ -363,21 +354,21 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
     const bool isMissing = !System::FileExists(file.c_str());
     if (!isMissing) missingSkins_.erase(file);
     const bool wasUserAskedForIt = missingSkins_.contains(file);
-    const std::string original = GetOriginalSkinFile();
     if (wasUserAskedForIt) {
-        state_.KeepValuesOf(original);
+        state_.KeepValues();
         LoadSubstituteSkin(file);
         return finish();
     }
-    const bool isSubstitute = file != original;
-    if (isSubstitute) state_.KeepValuesOf(original);
+    const bool isSubstitute = state_.IsSubstitute(file);
+    if (isSubstitute) state_.KeepValues();
     // If the editor was already showing its state, the user has chosen another skin. The only exception is a
     // global skin that another instance has replaced while it was shown here.
-    const bool isChosen = !isStateNew && !(isSubstitute && loadedSkin_ == original);
+    const bool wasReplacedElsewhere = isSubstitute && !state_.IsSubstitute(loadedSkin_);
+    const bool isChosen = !isStateNew && !wasReplacedElsewhere;
     const bool loaded = LoadSkin(file, isSubstitute);
     if (loaded && isChosen) state_.OnSkinChosen();
     if (loaded || !session.IsAlive()) return finish();
-    state_.KeepValuesOf(original);
+    state_.KeepValues();
 
     // The skin couldn't be loaded. After an error message, the user can choose another one. `onChosen` is
     // called when a chosen skin has been loaded, or when the user has cancelled the dialog.
@@ -496,7 +487,7 @@ bool CAudioPluginSkinGUI::IsMissingSkinBack() const {
 }
 
 // Shows the latest state that was loaded. If this isn't possible yet, nextSkinTimer_ calls this function
-// again, through ShowNextSkin.
+// again.
 void CAudioPluginSkinGUI::ShowLoadedState() {
     // The previous state is still being shown: the user is asked for a skin, or a hosted plug-in is loading.
     if (isShowingState_) return nextSkinTimer_.Execute();
@@ -504,14 +495,13 @@ void CAudioPluginSkinGUI::ShowLoadedState() {
     const bool needsOtherSkin = !state_.IsSkinShown() || IsMissingSkinBack();
     if (needsOtherSkin) {
         // States may arrive faster than their skins can be loaded. After each skin, the window gets time to
-        // handle other messages: the timer is already running.
-        if (hasJustShownSkin_) return;
+        // handle other messages until the timer calls this function.
+        if (nextSkinTimer_.IsPending()) return;
         const bool isSkinInUse = GUI::CModalCall::IsOpenOver(outerWindow_.GetHandle()) ||
                                  GUI::CModalDialogs::AreOpenOver(outerWindow_.GetHandle());
         if (isSkinInUse)
             return nextSkinTimer_.Execute(); // the open menu or dialog may belong to the current skin
         return ChooseAndLoadSkin([this] {
-            hasJustShownSkin_ = true;
             nextSkinTimer_.Execute();
             // If the skin has to be replaced again, the timer does that. Otherwise, the state is shown now.
             if (state_.IsSkinShown()) ShowLoadedState();
@@ -521,9 +511,8 @@ void CAudioPluginSkinGUI::ShowLoadedState() {
     if (const auto loaded = state_.GetLoadedState()) {
         isShowingState_ = true;
         if (loaded->hasModifiedChanged) modifiedChanged_.Notify();
-        const std::string original = GetOriginalSkinFile();
-        const bool isSubstitute = loadedSkin_ != original;
-        if (isSubstitute) state_.KeepValuesOf(original);
+        const bool isSubstitute = state_.IsSubstitute(loadedSkin_);
+        if (isSubstitute) state_.KeepValues();
         const auto values = isSubstitute ? state_.GetSkinState() : state_.GetValuesFor(loadedSkin_);
         skinWindow_.SetState(values, loaded->isIncremental);
         if (!session.IsAlive()) return;
@@ -534,11 +523,6 @@ void CAudioPluginSkinGUI::ShowLoadedState() {
         if (isNewerStateLoaded) Post([this] { ShowLoadedState(); });
     }
     if (isResumeDue_) ResumeSkin();
-}
-
-void CAudioPluginSkinGUI::ShowNextSkin() {
-    hasJustShownSkin_ = false;
-    ShowLoadedState();
 }
 
 // The gate takes effect immediately. The skin can only be paused on the window's thread.
@@ -585,7 +569,7 @@ void CAudioPluginSkinGUI::OnSkinEdited() {
     // Values that are kept for another skin would later replace this edit, so they are deleted. But they stay
     // kept while a substitute is edited. The factory default counts as one: on another computer, it may be
     // the global skin because the other skin was never there.
-    const bool isSubstitute = loadedSkin_ != GetOriginalSkinFile() || state_.IsFactoryDefault(loadedSkin_);
+    const bool isSubstitute = state_.IsSubstitute(loadedSkin_) || state_.IsFactoryDefault(loadedSkin_);
     if (!isSubstitute) state_.OnSkinChosen();
 }
 

@@ -139,13 +139,11 @@ private:
     void Disconnect();
     void Connect(IPluginGUIConnections& connections);
     bool LoadSkin(const std::string& file, bool isSubstitute);
-    std::string GetOriginalSkinFile() const;
     void ChooseAndLoadSkin(std::function<void()> then = {});
     void LoadSubstituteSkin(const std::string& failedFile);
     void ChooseSkinFile(bool isGlobal, const std::string& file, std::function<void(bool chosen)> then);
     bool IsMissingSkinBack() const;
     void ShowLoadedState();
-    void ShowNextSkin();
     void StoreSkinValues() const;
     void PauseSkin();
     void ResumeSkin();
@@ -216,7 +214,6 @@ private:
     std::set<std::string> missingSkins_;            // the user didn't find them
     std::map<std::string, std::string> foundSkins_; // missing files, and where the user found them
     bool isShowingState_ = false;   // also true while ChooseAndLoadSkin asks the user for a skin
-    bool hasJustShownSkin_ = false; // states with another skin have to wait until nextSkinTimer_ resets this
     bool isResumeDue_ = false;      // ResumeSkin must be called when the loaded state has been shown
     bool areModelErrorsReported_ = false;
 
@@ -243,7 +240,7 @@ private:
     Command onOutputMIDIChanged_{this, &CAudioPluginSkinGUI::SetOutputMIDISettingsOwn};
     Command changeCommand_{this, &CAudioPluginSkinGUI::OnSettingsChanged};
     Command onUndoChanged_{this, &CAudioPluginSkinGUI::UpdateUndoActions};
-    Command onNextSkin_{this, &CAudioPluginSkinGUI::ShowNextSkin};
+    Command onNextSkin_{this, &CAudioPluginSkinGUI::ShowLoadedState};
     System::CTimerCommandAdapter nextSkinTimer_{&outerWindow_.GetTimerProvider(), &onNextSkin_, false};
     Command onPresetChanged_{this, &CAudioPluginSkinGUI::UpdateCurrentPresetName};
     System::CTimerCommandAdapter presetChangedTimer_{&outerWindow_.GetTimerProvider(), &onPresetChanged_,

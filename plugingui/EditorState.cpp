@@ -92,7 +92,19 @@ std::shared_ptr<const CSkinState> CEditorState::GetSkinState() const {
     return values_.skin;
 }
 
-void CEditorState::KeepValuesOf(const std::string& file) {
+// Returns the skin to which the values belong. This is another one than GetSkinFile returns if the global
+// skin was replaced because it couldn't be loaded.
+std::string CEditorState::GetOriginalSkinFile() const {
+    const IAudioPluginDefaultSettings* const settings = globalSettings_;
+    const bool isGlobal = settings && IsGlobalSkinUsed();
+    const std::string replaced = isGlobal ? settings->GetReplacedSkinFile().GetString() : "";
+    return replaced.empty() ? GetSkinFile() : replaced;
+}
+
+bool CEditorState::IsSubstitute(const std::string& file) const { return file != GetOriginalSkinFile(); }
+
+void CEditorState::KeepValues() {
+    const std::string file = GetOriginalSkinFile();
     Change([&](CValues& values) {
         if (values.keptSkinFile == file) return;
         values.keptSkinFile = file;
@@ -136,7 +148,7 @@ void CEditorState::OnSkinShown(const std::string& file, std::shared_ptr<const CS
     });
 }
 
-// The name of the file remains, so that KeepValuesOf has no effect. Otherwise, each time the substitute of a
+// The name of the file remains, so that KeepValues has no effect. Otherwise, each time the substitute of a
 // global skin is opened, its values would be kept for that skin, and later come back in place of newer ones.
 void CEditorState::OnSkinChosen() {
     Change([&](CValues& values) {

@@ -39,9 +39,11 @@ public:
     void SetSkinState(std::shared_ptr<const AppEngine::CSkinState> skin);
     std::shared_ptr<const AppEngine::CSkinState> GetSkinState() const;
 
+    // Returns true if the values belong to another skin than this one.
+    bool IsSubstitute(const std::string& file) const;
     // If a skin can't be loaded, a substitute is shown. The values of the first skin are then *kept*: they
     // are saved with the song, and used when this skin is loaded again, even from another folder.
-    void KeepValuesOf(const std::string& file); // has no effect if they are already kept
+    void KeepValues(); // has no effect if they are already kept
     // The values with which this skin starts: the kept ones, or else those of the skin that was shown last.
     std::shared_ptr<const AppEngine::CSkinState> GetValuesFor(const std::string& file) const;
     // Both delete kept values: the first one only those of this skin, which has just started with `shown`.
@@ -67,6 +69,7 @@ private:
     };
 
     std::string GetGlobalSkinFile() const;
+    std::string GetOriginalSkinFile() const;
     bool IsKeptSkin(const std::string& file) const;
     CValues GetValues() const;
     void Change(const std::function<void(CValues&)>& change); // calls `change` under the lock

@@ -134,6 +134,7 @@ public:
         : command_(command, owned), timer_(*provider, this, &CTimerCommandAdapter::OnTimer) {}
 
     void Execute() override { pending_.store(true, std::memory_order_release); }
+    bool IsPending() const { return pending_.load(std::memory_order_acquire); }
     virtual void OnTimer();
     void SetRefreshTime(int ms) override { timer_.SetRefreshTime(ms); }
     int GetRefreshTime() const override { return timer_.GetRefreshTime(); }
