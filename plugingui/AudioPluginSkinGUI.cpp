@@ -403,10 +403,10 @@ void CAudioPluginSkinGUI::LoadSubstituteSkin(const std::string& failedFile) {
     constexpr bool isSubstitute = true;
     IAudioPluginDefaultSettings* const settings = connections_.globalSettings;
     if (settings) settings->Load(); // the user may have chosen another global skin in another instance
-    // Without settings, no global skin is known, so none is tried below.
-    const std::string global = settings ? settings->GetSkinFile().GetString() : failedFile;
+    const std::string global = settings ? settings->GetSkinFile().GetString() : "";
+    const bool canTryGlobalSkin = settings && global != failedFile;
     bool isLoaded = false;
-    if (global != failedFile) {
+    if (canTryGlobalSkin) {
         isLoaded = LoadSkin(global, isSubstitute);
         if (!session.IsAlive()) return;
         if (!isLoaded)
