@@ -1,6 +1,7 @@
 #include "math/Constant.h"
 
 #include "foundation/runtime/ObjectFactory.h"
+#include "foundation/serialization/ReadNumber.h"
 
 namespace Ardel::Math {
 
@@ -9,9 +10,7 @@ bool CConstant::SerializeTo(Serialization::IWriteDataStream& writer) const {
 }
 
 bool CConstant::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    if (reader.ReadDouble("value", value_)) return true;
-    if (!reader.IsIncremental()) value_ = 0;
-    return reader.IsIncremental();
+    return ReadNumberOrReset(reader, "value", value_);
 }
 
 } // namespace Ardel::Math

@@ -58,21 +58,21 @@ bool CSweptCurvesFunction::SerializeTo(Serialization::IWriteDataStream& writer) 
 }
 
 bool CSweptCurvesFunction::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    const bool isIncremental = reader.IsIncremental();
     int32_t version = 0; // not used yet, but a complete stream contains it
-    const bool hasVersion = reader.ReadInt("version", version);
-    const bool hasCurves = Serialization::DeSerializeStdContainer(reader, "values", curves_, "value");
-    const bool hasTimes = times_.DeSerializeFrom(reader);
-    const bool hasDefault = defaultFunction_.ReadFrom(reader, "defaultValue");
-    const bool isConsistent = times_.IsConsistent(curves_.size());
-    if (!isConsistent) {
+    bool ok = reader.ReadInt("version", version);
+    ok &= Serialization::DeSerializeStdContainer(reader, "values", curves_, "value");
+    ok &= times_.DeSerializeFrom(reader);
+    if (!defaultFunction_.ReadFrom(reader, "defaultValue")) {
+        ok = false;
+        if (!reader.IsIncremental()) SetDefaultFunction(CConstantFunction());
+    }
+    if (!times_.IsConsistent(curves_.size())) {
         curves_.clear();
         times_.Clear();
+        SetDefaultFunction(CConstantFunction());
+        ok = false;
     }
-    const bool isDefaultMissing = !hasDefault && !isIncremental;
-    if (!isConsistent || isDefaultMissing) SetDefaultFunction(CConstantFunction());
-    const bool isComplete = hasVersion && hasCurves && hasTimes && hasDefault && isConsistent;
-    return isComplete || isIncremental; // incremental streams contain only changes
+    return ok || reader.IsIncremental(); // an incremental stream contains only changes
 }
 
 } // namespace Ardel::Math

@@ -1,11 +1,12 @@
 #include "math/SweptTimes.h"
 
 #include "foundation/core/Text.h"
+#include "foundation/serialization/ReadNumber.h"
 
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <type_traits>
+#include <utility>
 
 namespace Ardel::Math {
 
@@ -36,24 +37,20 @@ public:
     CDoublesReader(std::vector<double>& values, const char* itemName)
         : values_(values), itemName_(itemName) {}
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override {
-        // Incremental streams contain only changes: missing values and a missing count stay the same.
-        const bool isIncremental = reader.IsIncremental();
         auto count = static_cast<int32_t>(values_.size());
-        const bool hasCount = reader.ReadInt(Serialization::CountKey(itemName_).GetString(), count);
-        if (!hasCount && !isIncremental) return false;
+        if (!ReadNumberOrReset(reader, Serialization::CountKey(itemName_).GetString(), count)) return false;
         if (count < 0 || count > static_cast<int32_t>(maxSlots)) return false;
-        if (!isIncremental) values_.clear();
-        // The count may be wrong. So the vector grows value by value, and a complete stream fails at the
-        // first missing one.
+        if (!reader.IsIncremental()) values_.clear();
+        // The count may be wrong. So the vector grows value by value, until a complete stream lacks one.
+        std::vector<double> newValues;
         for (int32_t i = 0; i < count; ++i) {
             const auto slot = static_cast<std::size_t>(i);
-            const bool isAdded = slot == values_.size();
-            if (isAdded) values_.push_back(0); // replaced below, if the stream contains the value
-            const bool hasValue =
-                reader.ReadDouble(Serialization::ItemKey(itemName_, i).GetString(), values_[slot]);
-            if (!hasValue && !isIncremental) return false;
+            double value = slot < values_.size() ? values_[slot] : 0;
+            if (!ReadNumberOrReset(reader, Serialization::ItemKey(itemName_, i).GetString(), value))
+                return false;
+            newValues.push_back(value);
         }
-        values_.resize(static_cast<std::size_t>(count)); // removes the rest, if the previous list was longer
+        values_ = std::move(newValues);
         return true;
     }
 
@@ -72,8 +69,8 @@ bool WriteDoubles(Serialization::IWriteDataStream& writer, const char* key, cons
 bool ReadDoubles(const Serialization::IReadDataStream& reader, const char* key, std::vector<double>& values,
                  const char* itemName) {
     CDoublesReader target(values, itemName);
-    if (reader.ReadObject(key, target)) return true;
-    if (!reader.IsIncremental()) values.clear();
+    if (reader.ReadObject(key, target) || reader.IsIncremental()) return true;
+    values.clear();
     return false;
 }
 
@@ -145,22 +142,12 @@ bool CSweptTimes::SerializeTo(Serialization::IWriteDataStream& writer) const {
 }
 
 bool CSweptTimes::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    bool isComplete = ReadDoubles(reader, "times", times_, "time");
-    const auto read = [&](const char* key, auto& value) {
-        bool wasRead;
-        if constexpr (std::is_same_v<decltype(value), double&>)
-            wasRead = reader.ReadDouble(key, value);
-        else
-            wasRead = reader.ReadInt(key, value);
-        if (!wasRead && !reader.IsIncremental()) value = 0;
-        isComplete &= wasRead;
-    };
-    read("currentIndex", currentIndex_);
-    read("mask", mask_);
-    read("pointsCount", pointsCount_);
-    read("duration", duration_);
-    read("pointsPerSecond", pointsPerSecond_);
-    return isComplete;
+    bool ok = ReadDoubles(reader, "times", times_, "time");
+    ok &= ReadNumberOrReset(reader, "currentIndex", currentIndex_);
+    ok &= ReadNumberOrReset(reader, "mask", mask_);
+    ok &= ReadNumberOrReset(reader, "pointsCount", pointsCount_);
+    ok &= ReadNumberOrReset(reader, "duration", duration_);
+    return ReadNumberOrReset(reader, "pointsPerSecond", pointsPerSecond_) && ok;
 }
 
 bool CSweptTimes::IsConsistent(std::size_t valuesCount) const {

@@ -30,7 +30,8 @@ public:
     CPlace Find(double offset) const; // in seconds from the latest point: -1 is one second earlier
 
     bool SerializeTo(Serialization::IWriteDataStream& writer) const;
-    bool DeSerializeFrom(const Serialization::IReadDataStream& reader); // fails if anything is missing
+    // Returns false if anything is missing, unless the stream is incremental.
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader);
     // To be checked after reading, with the number of values that the owner has read.
     bool IsConsistent(std::size_t valuesCount) const;
     void Clear();
@@ -50,7 +51,7 @@ private:
 // Writes a nested object that contains the count and, with a key for each, the numbers.
 bool WriteDoubles(Serialization::IWriteDataStream& writer, const char* key, const std::vector<double>& values,
                   const char* itemName);
-// If reading fails, the vector is cleared, unless the stream is incremental.
+// If anything is missing, this clears the vector and returns false, unless the stream is incremental.
 bool ReadDoubles(const Serialization::IReadDataStream& reader, const char* key, std::vector<double>& values,
                  const char* itemName);
 

@@ -1,6 +1,7 @@
 #include "math/SweptValues.h"
 
 #include "foundation/runtime/ObjectFactory.h"
+#include "foundation/serialization/ReadNumber.h"
 
 namespace Ardel::Math {
 
@@ -30,21 +31,18 @@ bool CSweptValues::SerializeTo(Serialization::IWriteDataStream& writer) const {
 }
 
 bool CSweptValues::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    const bool isIncremental = reader.IsIncremental();
     int32_t version = 0; // not used yet, but a complete stream contains it
-    const bool hasVersion = reader.ReadInt("version", version);
-    const bool hasValues = ReadDoubles(reader, "values", values_, "value");
-    const bool hasTimes = times_.DeSerializeFrom(reader);
-    const bool hasDefault = reader.ReadDouble("defaultValue", defaultValue_);
-    const bool isConsistent = times_.IsConsistent(values_.size());
-    if (!isConsistent) {
+    bool ok = reader.ReadInt("version", version);
+    ok &= ReadDoubles(reader, "values", values_, "value");
+    ok &= times_.DeSerializeFrom(reader);
+    ok &= ReadNumberOrReset(reader, "defaultValue", defaultValue_);
+    if (!times_.IsConsistent(values_.size())) {
         values_.clear();
         times_.Clear();
+        defaultValue_ = 0;
+        ok = false;
     }
-    const bool isDefaultMissing = !hasDefault && !isIncremental;
-    if (!isConsistent || isDefaultMissing) defaultValue_ = 0;
-    const bool isComplete = hasVersion && hasValues && hasTimes && hasDefault && isConsistent;
-    return isComplete || isIncremental; // incremental streams contain only changes
+    return ok || reader.IsIncremental(); // an incremental stream contains only changes
 }
 
 } // namespace Ardel::Math
