@@ -36,49 +36,21 @@ CSimpleFunction CSimpleFunction::Classify(const IBinaryFunction& function) {
 
 template <class T>
 bool TFunctionPart<T>::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    // Incremental streams contain only changes, so anything may be missing. The result is then always true.
-    const bool isIncremental = reader.IsIncremental();
-    const Serialization::CDepthGuard depth;
-    if (depth.IsTooDeep()) return isIncremental;
-    bool isNull = false;
-    const bool hasIsNull = reader.ReadBool("isNull", isNull);
-    if (!hasIsNull && !isIncremental) return false;
-    if (isNull) {
-        Set(nullptr);
-        return true;
-    }
-    Core::CCharString type;
-    const bool hasType = reader.ReadString("type", type);
-    // An incremental stream lacks the type if it is unchanged. In other cases, a missing type stays empty, so
-    // no function can be created below.
-    if (!hasType && isIncremental && function_) type = function_->GetTypeId();
-    const bool isSameType = function_ && type == function_->GetTypeId();
-    if (isSameType) return Serialization::ReadContent(reader, *function_, type.GetString()) || isIncremental;
-
-    // The current function is replaced only if the new one can be created and read.
-    std::unique_ptr<T> created = Runtime::Create<T>(type.GetString());
-    const bool wasRead = created && Serialization::ReadContent(reader, *created, type.GetString());
-    if (wasRead) Set(std::move(created));
-    return wasRead || isIncremental;
+    Serialization::TStoredObjectReader<T> stored(function_.get());
+    const bool wasRead = stored.DeSerializeFrom(reader);
+    if (wasRead && stored.isReplaced) Set(std::move(stored.created));
+    return wasRead || reader.IsIncremental(); // an incremental stream contains only changes
 }
 
 template <class T>
 bool TFunctionPart<T>::ReadFrom(const Serialization::IReadDataStream& reader, const char* key) {
-    struct CReaderUnlessNull final : public virtual Serialization::IDeSerialize {
-        explicit CReaderUnlessNull(TFunctionPart& part) : part(part) {}
-        bool DeSerializeFrom(const Serialization::IReadDataStream& stored) override {
-            bool isNull = false;
-            const bool hasIsNull = stored.ReadBool("isNull", isNull);
-            // The current function stays, because ReadFrom is for parts that must not be empty.
-            if (hasIsNull && isNull) return true;
-            return part.DeSerializeFrom(stored);
-        }
-        TFunctionPart& part;
-    };
-    CReaderUnlessNull target(*this);
-    if (reader.ReadObject(key, target)) return true;
-    if (!reader.IsIncremental()) Set(CreateDefaultPart<T>());
-    return false;
+    Serialization::TStoredObjectReader<T> stored(function_.get());
+    const bool wasRead = reader.ReadObject(key, stored);
+    if (stored.created)
+        Set(std::move(stored.created));
+    else if (!wasRead && !reader.IsIncremental())
+        Set(CreateDefaultPart<T>());
+    return wasRead;
 }
 
 // Only single functions are instantiated. For the whole class, clang would also compile the Evaluate

@@ -46,10 +46,50 @@ bool WriteTypedObject(IWriteDataStream& writer, const char* key, const T* object
 Core::CCharString ContentKey(const char* typeId);
 bool ReadContent(const IReadDataStream& reader, IDeSerialize& object, const char* typeId);
 
-// Reads what CTypeSerializer has written. If `holder` already contains an object of the stored class, that
-// object is reused; otherwise a new one replaces it. The holder becomes empty if the stored object was null,
-// if its class is unknown, or if a new object can't be read. `observer` gets each new object before its
-// content is read.
+// Reads what CTypeSerializer has written, either into the current object or into a new one.
+template <class T>
+class TStoredObjectReader : public virtual IDeSerialize {
+public:
+    // `current` may be null. `observer` gets a new object before its content is read.
+    explicit TStoredObjectReader(T* current, Core::TIArgCommand<T*>* observer = nullptr)
+        : current_(current), observer_(observer) {}
+
+    bool DeSerializeFrom(const IReadDataStream& reader) override {
+        const CDepthGuard depth;
+        bool isNull = false;
+        const bool hasIsNull = reader.ReadBool("isNull", isNull);
+        if (isNull) {
+            isReplaced = true;
+            return true;
+        }
+        // An incremental stream lacks `isNull` and the type if they haven't changed. The object then has the
+        // same class as the current one.
+        Core::CCharString type = current_ ? current_->GetTypeId() : "";
+        const bool hasType = reader.ReadString("type", type);
+        const bool isIncomplete = (!hasIsNull || !hasType) && !reader.IsIncremental();
+        if (isIncomplete || depth.IsTooDeep()) return false;
+        if (current_ && type == current_->GetTypeId())
+            return ReadContent(reader, *current_, type.GetString());
+
+        isReplaced = true;
+        created = Runtime::Create<T>(type.GetString());
+        if (!created) return false; // the class is unknown
+        if (observer_) observer_->Execute(created.get());
+        const bool wasRead = ReadContent(reader, *created, type.GetString());
+        if (!wasRead) created.reset();
+        return wasRead;
+    }
+
+    bool isReplaced = false;    // whether null or an object of another class was stored
+    std::unique_ptr<T> created; // that object, or null if there is none or it can't be read
+
+private:
+    T* const current_;
+    Core::TIArgCommand<T*>* const observer_;
+};
+
+// Reads into the object in `holder` if it has the stored class. Otherwise, a new object replaces it. The
+// holder becomes empty if null was stored or the new object can't be read.
 template <class T>
 class TRuntimeDeSerializer : public virtual IDeSerialize {
 public:
@@ -57,27 +97,10 @@ public:
         : holder_(holder), observer_(observer) {}
 
     bool DeSerializeFrom(const IReadDataStream& reader) override {
-        const CDepthGuard depth;
-        if (depth.IsTooDeep()) return false;
-        bool isNull = false;
-        const bool hasIsNull = reader.ReadBool("isNull", isNull);
-        if (hasIsNull && isNull) {
-            holder_.reset();
-            return true;
-        }
-        // An incremental stream lacks `isNull` and the type if they haven't changed.
-        if (!hasIsNull && !reader.IsIncremental()) return false;
-        Core::CCharString type;
-        const bool hasType = reader.ReadString("type", type);
-        if (!hasType)
-            return reader.IsIncremental() && holder_ && ReadContent(reader, *holder_, holder_->GetTypeId());
-        if (holder_ && type == holder_->GetTypeId()) return ReadContent(reader, *holder_, type.GetString());
-        holder_ = Runtime::Create<T>(type.GetString());
-        if (!holder_) return false;
-        if (observer_) observer_->Execute(holder_.get());
-        if (ReadContent(reader, *holder_, type.GetString())) return true;
-        holder_.reset();
-        return false;
+        TStoredObjectReader<T> stored(holder_.get(), observer_);
+        const bool wasRead = stored.DeSerializeFrom(reader);
+        if (stored.isReplaced) holder_ = std::move(stored.created);
+        return wasRead;
     }
 
 private:

@@ -13,6 +13,20 @@ namespace Ardel::Math {
 
 using namespace FunctionsLibrary;
 
+namespace {
+
+// Isn't registered, so it can be stored, but not read.
+class CUnknownFunction final : public virtual IFunction {
+public:
+    double Evaluate(double) const override { return 0; }
+    std::unique_ptr<IFunction> Clone() const override { return std::make_unique<CUnknownFunction>(); }
+    const char* GetTypeId() const override { return "unknown"; }
+    bool SerializeTo(Serialization::IWriteDataStream&) const override { return true; }
+    bool DeSerializeFrom(const Serialization::IReadDataStream&) override { return true; }
+};
+
+} // namespace
+
 TEST(FunctionPart, MissingPartsTakeTheirDefaults) {
     const Serialization::CMemDataObject empty;
 
@@ -40,6 +54,17 @@ TEST(FunctionPart, KeepsTheFunctionIfNullWasStored) {
     CFunctionProxy proxy(std::make_unique<TFunction<Square>>());
     EXPECT_TRUE(proxy.DeSerializeFrom(stored));
     EXPECT_EQ(proxy.Evaluate(3), 9);
+}
+
+TEST(FunctionPart, IsReplacedByItsDefaultIfTheStoredFunctionCannotBeRead) {
+    const CFunctionProxy unreadable(std::make_unique<CUnknownFunction>());
+    CFunctionProxy proxy(std::make_unique<TFunction<Square>>());
+    EXPECT_TRUE(ApplyDifference(proxy, unreadable, proxy)); // incremental streams never remove parts
+    EXPECT_EQ(proxy.Evaluate(3), 9);
+    Serialization::CMemDataObject stored;
+    unreadable.SerializeTo(stored);
+    EXPECT_FALSE(proxy.DeSerializeFrom(stored));
+    EXPECT_EQ(proxy.Evaluate(3), 3);
 }
 
 TEST(FunctionPart, IncrementalStreamsChangePartsInPlace) {

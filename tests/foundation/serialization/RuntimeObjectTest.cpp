@@ -92,9 +92,12 @@ TEST(RuntimeObject, IsRemovedIfItsReplacementCannotBeRead) {
         EXPECT_FALSE(Load(std::string("<R><k ") + record + " /></R>", holder)) << record;
         EXPECT_EQ(holder, nullptr);
     }
-    std::unique_ptr<IFunction> holder = std::make_unique<CConstantFunction>(1);
-    EXPECT_FALSE(Load("<R><k /></R>", holder));
-    EXPECT_NE(holder, nullptr);
+    for (const char* incompleteRecord :
+         {"", R"(isNull="0")", R"(type="{D21815E0-885C-4996-B493-90E08E953055}")"}) {
+        std::unique_ptr<IFunction> holder = std::make_unique<CConstantFunction>(1);
+        EXPECT_FALSE(Load(std::string("<R><k ") + incompleteRecord + " /></R>", holder)) << incompleteRecord;
+        EXPECT_NE(holder, nullptr) << incompleteRecord;
+    }
 }
 
 TEST(RuntimeObject, AnIncrementalStreamUpdatesTheObjectInPlace) {
