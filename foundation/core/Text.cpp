@@ -4,6 +4,7 @@
 #include <cfloat>
 #include <charconv>
 #include <cmath>
+#include <string_view>
 #include <utility>
 
 namespace Ardel::Core {
@@ -31,6 +32,18 @@ char ToLower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' +
 // The numbers are values of EParamType (foundation/description/ParamInfo.h).
 bool IsBooleanType(int type) { return type == 0 || type == 3; }
 bool IsIntegerType(int type) { return type == 1; }
+
+// A number that is out of range for a double is either too large or too close to 0. from_chars doesn't tell
+// which.
+bool IsTooLarge(std::string_view number) {
+    const size_t mantissaLength = std::min(number.find_first_of("eE"), number.size());
+    const size_t point = std::min(number.find('.'), mantissaLength);
+    const size_t firstDigit = number.find_first_not_of("0."); // other than 0
+    int32_t exponent = 0;
+    if (mantissaLength < number.size()) ParseInt(&number[mantissaLength + 1], exponent);
+    // About the power of ten of the number, which is far from 0 here: 308 or more, or -308 or less.
+    return static_cast<int64_t>(point) - static_cast<int64_t>(firstDigit) + exponent > 0;
+}
 
 constexpr char base64Alphabet[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
@@ -100,48 +113,21 @@ int ParseInt(const char* text, int32_t& out, int base) {
 
 int ParseDouble(const char* text, double& out) {
     if (!text) return 0;
-    const char* p = SkipBlanks(text);
-    const char* const sign = p;
-    if (*p == '-' || *p == '+') ++p;
-
-    // The power of ten just above the value: 3 for 123, -2 for 0.00123. It is needed if the value is out of
-    // range, because from_chars doesn't tell whether it is too large or too small.
-    int64_t magnitude = 0;
-    bool isZero = true; // until a digit other than 0 is found
-    const char* const digits = p;
-    for (; IsDigit(*p); ++p) {
-        if (*p != '0') isZero = false;
-        if (!isZero) ++magnitude; // zeros at the beginning don't count
-    }
-    bool hasDigits = p != digits;
-    if (*p == '.') {
-        const char* const fraction = ++p;
-        for (; IsDigit(*p); ++p) {
-            if (*p != '0') isZero = false;
-            if (isZero) --magnitude; // only for the zeros before the first other digit
-        }
-        hasDigits |= p != fraction;
-    }
+    const char* const sign = SkipBlanks(text);
+    const bool isNegative = *sign == '-';
+    const char* const number = isNegative || *sign == '+' ? sign + 1 : sign;
+    // Checked here, because from_chars also accepts "inf", "nan" and another minus.
+    const bool hasDigits = IsDigit(number[0]) || (number[0] == '.' && IsDigit(number[1]));
     if (!hasDigits) return 0;
-    if (*p == 'e' || *p == 'E') {
-        const bool negative = p[1] == '-';
-        const bool hasSign = negative || p[1] == '+';
-        const char* next = p + (hasSign ? 2 : 1);
-        if (IsDigit(*next)) { // otherwise, the E doesn't belong to the number
-            int64_t exponent = 0;
-            for (; IsDigit(*next); ++next)
-                exponent = std::min<int64_t>(exponent * 10 + (*next - '0'), INT32_MAX);
-            magnitude += negative ? -exponent : exponent;
-            p = next;
-        }
-    }
 
+    const char* const limit =
+        number + std::strspn(number, "0123456789.eE+-"); // may be after the number's end
     double value = 0;
-    const auto error = std::from_chars(digits, p, value).ec;
+    const auto [end, error] = std::from_chars(number, limit, value);
     const bool isOutOfRange = error != std::errc() || std::isinf(value);
-    if (isOutOfRange) value = !isZero && magnitude > 0 ? DBL_MAX : 0;
-    out = *sign == '-' ? -value : value;
-    return static_cast<int>(p - text); // the number of characters read
+    if (isOutOfRange) value = IsTooLarge({number, end}) ? DBL_MAX : 0;
+    out = isNegative ? -value : value;
+    return static_cast<int>(end - text); // the number of characters read
 }
 
 bool TextToNumber(const char* text, double& out) {
