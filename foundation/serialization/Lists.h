@@ -36,37 +36,36 @@ public:
 };
 
 // Reads a list and changes its length to the stored count. As the count may be wrong, elements are added one
-// by one until reading fails. An incremental stream may lack elements, so its failures are ignored.
+// by one until reading fails. An element that an incremental stream lacks keeps its values; if it is new, it
+// has its default values.
 template <class Item, class List = std::list<Item>>
 class TStdContainerDeSerializer : public virtual IDeSerialize {
 public:
     TStdContainerDeSerializer(List& list, const char* itemName) : list_(list), itemName_(itemName) {}
     bool DeSerializeFrom(const IReadDataStream& reader) override {
-        const bool isIncremental = reader.IsIncremental();
         auto count = static_cast<int32_t>(list_.size());
         const bool hasCount = reader.ReadInt(CountKey(itemName_).GetString(), count);
-        if (!hasCount && !isIncremental) return false;
-        count = std::max(count, 0);
+        if (!hasCount && !reader.IsIncremental()) return false;
         bool ok = true;
         int32_t i = 0;
         auto position = list_.begin();
         for (; position != list_.end() && i < count; ++position, ++i) {
-            if (isIncremental) FetchNamedItem(reader, i, *position);
+            if (reader.IsIncremental()) FetchNamedItem(reader, i, *position);
             ok &= ReadItem(reader, i, *position);
         }
         list_.erase(position, list_.end()); // if the new list is shorter
-        for (; i < count && (ok || isIncremental); ++i) {
+        for (; i < count && ok; ++i) {
             Item item;
-            ok &= ReadItem(reader, i, item);
-            // If an incremental stream lacks an element, it is added with its default values.
-            if (ok || isIncremental) list_.push_back(std::move(item));
+            ok = ReadItem(reader, i, item);
+            if (ok) list_.push_back(std::move(item));
         }
-        return ok || isIncremental;
+        return ok;
     }
 
 private:
+    // An incremental stream may lack elements, so reading them never fails.
     bool ReadItem(const IReadDataStream& reader, int32_t i, Item& item) const {
-        return reader.ReadObject(ItemKey(itemName_, i).GetString(), item);
+        return reader.ReadObject(ItemKey(itemName_, i).GetString(), item) || reader.IsIncremental();
     }
     // Element i of an incremental stream changes one item of an earlier list. If this item has a name, it is
     // found even if it has moved since: it is then swapped with `item`, which is about to be read.
