@@ -37,6 +37,10 @@ CIncrementalMemDataObject::Entry CIncrementalMemDataObject::Find(const char* key
     return entry == entries_.end() ? nullptr : entry->second;
 }
 
+CIncrementalMemDataObject::Entry CIncrementalMemDataObject::FindInBase(const char* key) const {
+    return base_ ? base_->Find(key) : nullptr;
+}
+
 const CDataBlock* CIncrementalMemDataObject::FindBlock(const char* key) const {
     const Entry entry = Find(key);
     return entry ? &entry->block : nullptr; // remains valid, because entries_ owns it, too
@@ -45,7 +49,7 @@ const CDataBlock* CIncrementalMemDataObject::FindBlock(const char* key) const {
 template <class... A>
 bool CIncrementalMemDataObject::Write(const char* key, bool (CDataBlock::*equals)(A...) const,
                                       bool (CDataBlock::*set)(A...), A... value) {
-    const Entry old = base_ ? base_->Find(key) : nullptr;
+    const Entry old = FindInBase(key);
     const bool isUnchanged = old && (old->block.*equals)(value...);
     if (isUnchanged) {
         entries_[key] = old;
@@ -81,18 +85,21 @@ CIncrementalMemDataObject::Entry CIncrementalMemDataObject::FindMovedElement(con
 }
 
 bool CIncrementalMemDataObject::WriteObject(const char* key, const ISerialize& object) {
-    const Entry old = base_ ? base_->Find(key) : nullptr;
+    const Entry old = FindInBase(key);
     const auto entry = std::make_shared<CIncrementalDataBuffer>();
     entry->block.Set(DataObject, {});
     entry->object = std::make_shared<CIncrementalMemDataObject>(old ? old->object.get() : nullptr);
     const bool ok = object.SerializeTo(*entry->object);
     const bool isUnchanged = entry->object->IsSameAsBase(); // false if there is no old object
-    entry->object->SetBase(nullptr);                        // the base may be deleted before this entry
-    sameAsBase_ &= isUnchanged;
-    // In a list, an element that has only moved is found by its name.
-    const Entry shared = isUnchanged ? old : FindMovedElement(entry);
-    if (!shared) unsharedBytes_ += entry->object->unsharedBytes_;
-    entries_[key] = shared ? shared : entry;
+    if (isUnchanged) {
+        entries_[key] = old;
+        return ok;
+    }
+    sameAsBase_ = false;
+    entry->object->SetBase(nullptr); // the base may be deleted before this entry
+    const Entry moved = FindMovedElement(entry);
+    entries_[key] = moved ? moved : entry;
+    if (!moved) unsharedBytes_ += entry->object->unsharedBytes_;
     return ok;
 }
 
@@ -108,7 +115,7 @@ bool CIncrementalMemDataObject::WriteName(const char* key, const char* name) {
 }
 
 bool CIncrementalMemDataObject::KeepPreviousObject(const char* key) {
-    const Entry old = base_ ? base_->Find(key) : nullptr;
+    const Entry old = FindInBase(key);
     if (!old || !old->object) return false;
     entries_[key] = old;
     return true;
@@ -226,7 +233,7 @@ bool CIncrementalMemDataObject::ComputeDifference(const CIncrementalMemDataObjec
 void CIncrementalMemDataObject::CollectDifference(const CIncrementalMemDataObject& from,
                                                   const CIncrementalMemDataObject& to,
                                                   CIncrementalMemDataObject& out) {
-    bool isComplete = true; // whether `out` contains all values of `to`
+    out.incremental_ = false; // until a value is left out
     for (const auto& [key, entry] : to.entries_) {
         const Entry old = from.Find(key.GetString());
         // The name is never left out. Otherwise, if the target's list has changed since, the reader could not
@@ -234,19 +241,18 @@ void CIncrementalMemDataObject::CollectDifference(const CIncrementalMemDataObjec
         const bool isName = to.nameKey_ == key;
         const bool isLeftOut = old && !isName && (old == entry || old->Equals(*entry));
         if (isLeftOut) {
-            isComplete = false;
+            out.incremental_ = true;
         } else if (old && old->object && entry->object && old->object->HasSameSubject(*entry->object)) {
             const auto difference = std::make_shared<CIncrementalDataBuffer>();
             difference->block.Set(DataObject, {});
             difference->object = std::make_shared<CIncrementalMemDataObject>();
             CollectDifference(*old->object, *entry->object, *difference->object);
-            isComplete &= !difference->object->IsIncremental();
+            out.incremental_ |= difference->object->incremental_;
             out.entries_[key] = difference;
         } else {
             out.entries_[key] = entry;
         }
     }
-    out.incremental_ = !isComplete;
 }
 
 } // namespace Ardel::Serialization

@@ -83,6 +83,7 @@ private:
     static void CollectDifference(const CIncrementalMemDataObject& from, const CIncrementalMemDataObject& to,
                                   CIncrementalMemDataObject& out);
     Entry Find(const char* key) const;
+    Entry FindInBase(const char* key) const; // null if there is no base
     const CDataBlock* FindBlock(const char* key) const override;
     template <class... A>
     bool Write(const char* key, bool (CDataBlock::*equals)(A...) const, bool (CDataBlock::*set)(A...),
