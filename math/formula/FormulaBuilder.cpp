@@ -93,6 +93,8 @@ public:
 private:
     static constexpr char Digits[] = "0123456789";
     static constexpr char Letters[] = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ_";
+    static constexpr char LettersAndDigits[] =
+        "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ_0123456789";
 
     static bool IsOneOf(std::string_view characters, char c) { return characters.find(c) != characters.npos; }
 
@@ -107,22 +109,22 @@ private:
     }
 
     EKind ReadName() {
-        while (IsOneOf(Letters, *end_) || IsOneOf(Digits, *end_) || IsOneOf("$.", *end_)) {
-            const bool canHaveIndex = !IsOneOf("$.", *end_);
-            ++end_;
-            if (canHaveIndex && *end_ == '[') ReadIndex();
+        end_ += std::strspn(end_, "$.");
+        while (const size_t length = std::strspn(end_, LettersAndDigits)) {
+            end_ += length;
+            end_ += GetIndexLength(end_);
+            end_ += std::strspn(end_, "$.");
         }
-        // This bracket isn't a part of the name, as in "x[y]". Before such a bracket, even "true" has always
-        // been read as a name.
-        if (*end_ == '[') return Name;
         const std::string_view text = GetText();
-        const bool isSymbol = FindOperator(text) || text == "not" || text == "true" || text == "false";
-        return isSymbol ? Symbol : Name;
+        const bool isReserved = FindOperator(text) || text == "not" || text == "true" || text == "false";
+        // Before a bracket, as in "true[x]", even such a word has always been read as a name.
+        return isReserved && *end_ != '[' ? Symbol : Name;
     }
     // The index of a collection item is a part of the name: voices[0].gain or voices[*].gain.
-    void ReadIndex() {
-        const size_t length = end_[1] == '*' ? 1 : std::strspn(end_ + 1, Digits);
-        if (length > 0 && end_[1 + length] == ']') end_ += length + 2;
+    static size_t GetIndexLength(const char* text) {
+        if (*text != '[') return 0;
+        const size_t length = text[1] == '*' ? 1 : std::strspn(text + 1, Digits);
+        return length > 0 && text[1 + length] == ']' ? length + 2 : 0;
     }
 
     EKind ReadNumber() {
@@ -134,13 +136,17 @@ private:
     }
 
     EKind ReadText() {
-        while (*++end_ != '\'') {
+        for (++end_; *end_ != '\''; ++end_) {
             const bool isEndOrControlCharacter = static_cast<unsigned char>(*end_) < ' ';
             if (isEndOrControlCharacter) return SkipTokenAndNext(2);
             if (*end_ != '\\') continue;
-            if (!IsOneOf("nrtu'\\", *++end_)) return SkipTokenAndNext(1);
-            for (int missingDigits = *end_ == 'u' ? 4 : 0; missingDigits > 0; --missingDigits)
-                if (!IsOneOf("0123456789abcdefABCDEF", *++end_)) return SkipTokenAndNext(2);
+            ++end_; // the character after the backslash
+            if (!IsOneOf("nrtu'\\", *end_)) return SkipTokenAndNext(1);
+            const int hexDigitsCount = *end_ == 'u' ? 4 : 0;
+            for (int i = 0; i < hexDigitsCount; ++i) {
+                ++end_;
+                if (!IsOneOf("0123456789abcdefABCDEF", *end_)) return SkipTokenAndNext(2);
+            }
         }
         ++end_;
         return Text;
