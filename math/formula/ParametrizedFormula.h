@@ -75,28 +75,28 @@ private:
     bool SetFunctionInSlots(TSlots<Slot>& slots, const char* name, const F& function) {
         const auto found = slots.find(name);
         Core::CChainStep step; // limits the work that a single change can cause
-        const bool isStepRefused = !step;
-        if (found == slots.end() || isStepRefused) return false;
-        const std::vector<Slot*>& slotsOfName = found->second;
+        if (found == slots.end() || !step) return false;
         const CNesting nesting = GetNesting(function);
         const bool isCopyAllowed = step.Spend(nesting.count); // a step for each function in the copy
         if (!isCopyAllowed) return false;
-
-        // Assumes that the slot is at the deepest place. The new function replaces a default with depth 1.
-        constexpr int defaultDepth = 1;
-        const int newDepth = depth_ - defaultDepth + nesting.depth;
-        const bool isTooDeep = newDepth > Serialization::MaxObjectDepth;
-        // The slots share one copy now, but each gets its own whenever the formula is copied.
-        const int maxCountPerSlot = CNesting::MaxCount / static_cast<int>(slotsOfName.size());
-        const bool isTooLarge = nesting.count > maxCountPerSlot;
-        if (isTooDeep || isTooLarge) {
+        if (!IsSmallEnough(nesting, found->second.size())) {
             Core::CChainStep::RecordRefusal();
             return false;
         }
         const std::shared_ptr<const F> copy = function.Clone();
-        for (Slot* const slot : slotsOfName)
+        for (Slot* const slot : found->second)
             slot->SetFunction(copy);
         return true;
+    }
+
+    // Whether the formula stays within the limits of CNesting if the slots of a name get such a function.
+    bool IsSmallEnough(const CNesting& function, size_t slotsCount) const {
+        // Assumes that a slot is at the deepest place. The function replaces a default with depth 1.
+        constexpr int defaultDepth = 1;
+        const int newDepth = depth_ - defaultDepth + function.depth;
+        // The slots share one copy now, but each gets its own whenever the formula is copied.
+        const int maxCountPerSlot = CNesting::MaxCount / static_cast<int>(slotsCount);
+        return newDepth <= Serialization::MaxObjectDepth && function.count <= maxCountPerSlot;
     }
 
     template <class Slots>
