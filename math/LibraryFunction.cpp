@@ -4,6 +4,7 @@
 #include "foundation/runtime/ObjectFactory.h"
 
 #include <array>
+#include <utility>
 
 namespace Ardel::Math {
 

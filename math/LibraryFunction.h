@@ -6,7 +6,6 @@
 
 #include <iterator>
 #include <type_traits>
-#include <utility>
 
 namespace Ardel::Math {
 
@@ -83,18 +82,16 @@ inline constexpr TLibraryEntry<CBinary> Binary[] = {
 template <auto F>
 struct TFunctionTag;
 
-// Finds the identifier of function F in a table. The functions are compared as template arguments, because
-// some builds can't compare their addresses at compile time.
-template <auto F, const auto& table>
+// Finds the identifier of function F in a table, beginning with entry i. The functions are compared as
+// template arguments, because some builds can't compare their addresses at compile time.
+template <auto F, const auto& table, std::size_t i = 0>
 constexpr const char* FindLibraryTypeId() {
-    return []<std::size_t... I>(std::index_sequence<I...>) {
-        const char* found = nullptr;
-        // The compiler repeats this assignment for each index I. It keeps `found` unless entry I contains F.
-        ((found = std::is_same_v<TFunctionTag<F>, TFunctionTag<table[I].function>> ? table[I].typeId : found),
-         ...);
-        return found;
-    }
-    (std::make_index_sequence<std::size(table)>()); // the indices I
+    if constexpr (i == std::size(table))
+        return nullptr;
+    else if constexpr (std::is_same_v<TFunctionTag<F>, TFunctionTag<table[i].function>>)
+        return table[i].typeId;
+    else
+        return FindLibraryTypeId<F, table, i + 1>();
 }
 
 // GetInstance returns a shared object, which must not be deleted. To own one, clone it.
