@@ -42,9 +42,22 @@ bool TFunctionPart<T>::DeSerializeFrom(const Serialization::IReadDataStream& rea
     return wasRead || reader.IsIncremental(); // an incremental stream contains only changes
 }
 
+namespace {
+
+// An incremental stream contains only changes, so reading a part from it never fails.
+template <class T>
+struct TPartReader final : Serialization::TStoredObjectReader<T> {
+    using Serialization::TStoredObjectReader<T>::TStoredObjectReader;
+    bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override {
+        return Serialization::TStoredObjectReader<T>::DeSerializeFrom(reader) || reader.IsIncremental();
+    }
+};
+
+} // namespace
+
 template <class T>
 bool TFunctionPart<T>::ReadFrom(const Serialization::IReadDataStream& reader, const char* key) {
-    Serialization::TStoredObjectReader<T> stored(function_.get());
+    TPartReader<T> stored(function_.get());
     const bool wasRead = reader.ReadObject(key, stored);
     if (stored.created)
         Set(std::move(stored.created));

@@ -42,15 +42,13 @@ public:
         if (count < 0 || count > static_cast<int32_t>(maxSlots)) return false;
         if (!reader.IsIncremental()) values_.clear();
         // The count may be wrong. So the vector grows value by value, until a complete stream lacks one.
-        std::vector<double> newValues;
         for (int32_t i = 0; i < count; ++i) {
             const auto slot = static_cast<std::size_t>(i);
-            double value = slot < values_.size() ? values_[slot] : 0;
-            if (!ReadNumberOrReset(reader, Serialization::ItemKey(itemName_, i).GetString(), value))
+            if (slot == values_.size()) values_.push_back(0);
+            if (!ReadNumberOrReset(reader, Serialization::ItemKey(itemName_, i).GetString(), values_[slot]))
                 return false;
-            newValues.push_back(value);
         }
-        values_ = std::move(newValues);
+        values_.resize(static_cast<std::size_t>(count)); // if the previous list was longer
         return true;
     }
 

@@ -90,13 +90,13 @@ private:
     }
 
     // Whether the formula stays within the limits of CNesting if the slots of a name get such a function.
-    bool IsSmallEnough(const CNesting& function, size_t slotsCount) const {
+    bool IsSmallEnough(const CNesting& nesting, size_t slotsCount) const {
         // Assumes that a slot is at the deepest place. The function replaces a default with depth 1.
         constexpr int defaultDepth = 1;
-        const int newDepth = depth_ - defaultDepth + function.depth;
+        const int newDepth = depth_ - defaultDepth + nesting.depth;
         // The slots share one copy now, but each gets its own whenever the formula is copied.
         const int maxCountPerSlot = CNesting::MaxCount / static_cast<int>(slotsCount);
-        return newDepth <= Serialization::MaxObjectDepth && function.count <= maxCountPerSlot;
+        return newDepth <= Serialization::MaxObjectDepth && nesting.count <= maxCountPerSlot;
     }
 
     template <class Slots>
