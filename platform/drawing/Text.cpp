@@ -252,7 +252,14 @@ private:
             // Spaces at the end of a line can't be seen, so they may exceed the width.
             const bool isTooWide = drawing::RoundUpToPixels(width) > maxWidth && character != ' ';
             if (!isTooWide) continue;
-            if (lastSpace != std::string_view::npos) return moveLine(lastSpace, spaceLength);
+            if (lastSpace != std::string_view::npos) {
+                // A word that is too long for a line of its own begins on this line, unless it can't be
+                // broken.
+                const size_t wordStart = lastSpace + spaceLength, wordEnd = rest.size() - unread.size();
+                const std::string_view word = rest.substr(wordStart, wordEnd - wordStart);
+                const bool fitsNextLine = !breaksWords_ || MeasureWithTabs(word) <= maxWidth;
+                if (fitsNextLine) return moveLine(lastSpace, spaceLength);
+            }
             const size_t fitting = breaksWords_ ? platform::StartOfCharacter(rest, position) : 0;
             if (fitting > 0) return moveLine(fitting, noSeparator);
         }

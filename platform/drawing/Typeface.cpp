@@ -85,7 +85,7 @@ std::vector<char> ReadFont(const std::string& path) {
     return content;
 }
 
-// Returns null if FreeType can't read the file.
+// Returns null if FreeType can't read the file. The caller holds TypefaceLock().
 std::shared_ptr<FT_FaceRec_> ReadFace(const FontFile& file) {
     // FreeType maps a font file into memory and would crash if the file became shorter. Installed fonts are
     // usually replaced as a whole, but users may overwrite the font of a skin at any time. So its content is
