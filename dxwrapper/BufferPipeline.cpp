@@ -120,8 +120,8 @@ HRESULT CBufferPipeline::EndOfStream() {
 }
 
 // Processes a buffer in several pieces if automation curves begin or end within it. Advances the stream's
-// position. Without `input`, the effect's tail is being played. Returns the number of frames that have been
-// written to `output`: fewer than output.frames if no more output will come.
+// position. Without `input`, the effect's tail is being played. Returns how many frames of `output` are to be
+// delivered: fewer than output.frames if no more output will come.
 int32_t CBufferPipeline::ProcessPieces(const CDXSampleBuffer* input, CDXSampleBuffer& output) {
     output.GetData(); // clears a new sample now: otherwise, each piece would clear the ones before it
     const int64_t start = position_;

@@ -315,12 +315,16 @@ DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t fr
             return adapter.FromControlValue(static_cast<MP_DATA>(curve->GetAt(frame)));
         };
         const double first = getValue(0);
-        const bool isUnchanged =
-            curve->IsSteady() && first == starts.GetValue(i) && first == ends.GetValue(i);
+        const bool isSteady = curve->IsSteady();
+        const bool isUnchanged = isSteady && first == starts.GetValue(i) && first == ends.GetValue(i);
         if (isUnchanged) continue;
         // The curve's formula isn't valid beyond its end, which may be within the last frame.
         const double length = std::min<double>(frames, curve->framesLeft);
-        variations.SetCurve(i, first, getValue(length / 2), getValue(length), length);
+        // A steady curve is read only once: its value could otherwise differ, because another thread may
+        // change the MIDI settings, on which FromControlValue depends.
+        const double middle = isSteady ? first : getValue(length / 2);
+        const double last = isSteady ? first : getValue(length);
+        variations.SetCurve(i, first, middle, last, length);
         changes = &variations;
     }
     DSP::TrimVariations(variations.GetVariations(DSP::InputParams));

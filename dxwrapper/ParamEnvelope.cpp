@@ -48,21 +48,21 @@ bool IsInRange(const MP_ENVELOPE_SEGMENT& segment, REFERENCE_TIME start, REFEREN
 void CParamEnvelope::SetValue(MP_DATA value) {
     const std::lock_guard hold(lock_);
     isOverridden_ = true;
-    effectiveValue_ = curveValue_ = value;
+    effectiveValue_ = valueAfterGesture_ = value;
 }
 
 bool CParamEnvelope::ReplaceWrittenValue(MP_DATA value) {
     const std::lock_guard hold(lock_);
     const bool isAutomated = !isOverridden_ && !entries_.empty();
     if (isAutomated) return false;
-    effectiveValue_ = curveValue_ = value;
+    effectiveValue_ = valueAfterGesture_ = value;
     return true;
 }
 
 void CParamEnvelope::SetCaptured(bool captured) {
     const std::lock_guard hold(lock_);
     isCaptured_ = captured;
-    if (!captured) effectiveValue_ = curveValue_;
+    if (!captured) effectiveValue_ = valueAfterGesture_;
 }
 
 REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int sampleRate,
@@ -72,7 +72,7 @@ REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int s
     if (entries_.empty()) return MaxTime;
     const auto next = entries_.upper_bound(time); // the first segment that starts later
     REFERENCE_TIME nextChange = next != entries_.end() ? next->first : MaxTime;
-    CRamp curve{.value = curveValue_}; // before the first segment, the value stays as it is
+    CRamp curve{.value = valueAfterGesture_}; // before the first segment, the value stays as it is
     if (next != entries_.begin()) {
         const CSegment& segment = std::prev(next)->second.segment;
         if (isOverridden_) { // otherwise, there is no need to compare frames, which is slow
@@ -88,10 +88,10 @@ REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int s
         const REFERENCE_TIME end = segment.rtEnd + (changesAfterEnd ? 1 : 0);
         if (end > time) nextChange = std::min(nextChange, end);
     }
-    if (!isOverridden_) curveValue_ = static_cast<MP_DATA>(curve.value);
+    if (!isOverridden_) valueAfterGesture_ = static_cast<MP_DATA>(curve.value);
     const bool isAutomated = !isOverridden_ && !isCaptured_;
     if (isAutomated) {
-        effectiveValue_ = curveValue_;
+        effectiveValue_ = valueAfterGesture_;
         ramp = curve;
     }
     return nextChange;
@@ -103,7 +103,8 @@ CParamEnvelope::CRamp CParamEnvelope::Evaluate(const CSegment& segment, REFERENC
     const double length = static_cast<double>(segment.rtEnd) - static_cast<double>(segment.rtStart);
     // How much of the segment has passed, from 0 to 1.
     const double x = (static_cast<double>(time) - static_cast<double>(segment.rtStart)) / length;
-    const bool isAtEnd = !(x < 1); // also true if `length` is so small that it is rounded to 0, and x is NaN
+    // Also true if x is NaN: very late times are rounded, and `length` can then be 0.
+    const bool isAtEnd = !(x < 1);
     if (isAtEnd || segment.valStart == segment.valEnd) return {.value = segment.valEnd};
 
     const double start = segment.valStart;

@@ -75,7 +75,8 @@ private:
     CEntries entries_; // by start time
     bool isOverridden_ = false; // by SetValue, until playback is inside a segment
     bool isCaptured_ = false;   // during a gesture
-    MP_DATA curveValue_ = 0;    // the automation's value, or that of SetValue while isOverridden_ is true
+    // The automation's value, or that of SetValue while isOverridden_ is true.
+    MP_DATA valueAfterGesture_ = 0;
     // The same, except that automation doesn't change it during a gesture.
     std::atomic<MP_DATA> effectiveValue_ = 0;
     std::atomic<bool> hasSegments_ = false;

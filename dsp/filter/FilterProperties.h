@@ -142,7 +142,9 @@ public:
     void PrepareRamps(int32_t framesCount, int32_t rampFrames);
     void PrepareRamps(int32_t framesCount) { PrepareRamps(framesCount, framesCount); }
     // Lets a parameter move along a parabola through these values: at the beginning, in the middle and at the
-    // end of `length` frames. Needs CurveRampVectors ramp vectors. Afterwards, TrimVariations must be called.
+    // end of `length` frames. Call it after PrepareRamps, which would replace the curve, and call
+    // TrimVariations afterwards. ResizeToFilter or ResetToDefaults must have been called with
+    // CurveRampVectors ramp vectors.
     void SetCurve(int32_t param, double first, double middle, double last, double length);
     void Commit();
     // Copies values, flags and ramps, so that an effect can modify them for an effect inside it. It must flag
