@@ -11,7 +11,8 @@ namespace Ardel::GUI {
 
 namespace {
 
-// The functions for native windows that are different for widgets and windows.
+// The functions for native windows that are different for widgets and windows. A native window can have both
+// a widget object and a window object, each in a window property of its own.
 template <class T>
 struct TNativeFunctions;
 template <>

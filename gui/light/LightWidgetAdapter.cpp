@@ -287,8 +287,10 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseEnter(const IMouseEvent& event) {
 void CLightWidgetAdapter::CMouseTarget::OnMouseMove(const IMouseEvent& event) {
     const Core::CLifeToken life = host_.GetLifeToken();
     const bool isEntered = UpdateHoveredWidget(event);
+    if (isEntered || !life.IsAlive()) return;
     // A widget that has captured the mouse also gets the movements outside it.
-    if (!isEntered && life.IsAlive()) Deliver(FindTarget(event), &IMouseTarget::OnMouseMove, event);
+    ILightWidget* const target = hoveredWidget ? hoveredWidget : host_.input_.GetCapture();
+    Deliver(target, &IMouseTarget::OnMouseMove, event);
 }
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseHover(const IMouseEvent& event) {
@@ -301,12 +303,17 @@ void CLightWidgetAdapter::CMouseTarget::OnMouseLeave(const IEvent& event) { Leav
 
 void CLightWidgetAdapter::CMouseTarget::OnMouseDrag(const IMouseEvent& event) {
     const Core::CLifeToken life = host_.GetLifeToken();
+    ILightWidget* const pressed = host_.input_.GetCapture();
+    // The pressed widget's OnMouseMove handler may have moved it back under the pointer.
+    const bool hasPointerReturned = pressed && !hoveredWidget && IsPointerOver(*pressed, event);
+    if (hasPointerReturned) EnterWidget(pressed, event);
+    if (!life.IsAlive()) return;
     Deliver(host_.input_.GetCapture(), &IMouseTarget::OnMouseDrag, event);
     if (!life.IsAlive()) return;
     // The handler may have moved the widget away from the pointer, or ended the press.
-    ILightWidget* const pressed = host_.input_.GetCapture();
-    const bool hasPointerLeft =
-        pressed && hoveredWidget && pressed->IsMouseInside() && !IsPointerOver(*pressed, event);
+    ILightWidget* const stillPressed = host_.input_.GetCapture();
+    const bool hasPointerLeft = stillPressed && hoveredWidget && stillPressed->IsMouseInside() &&
+                                !IsPointerOver(*stillPressed, event);
     if (hasPointerLeft) LeaveHoveredWidget(event);
 }
 

@@ -133,7 +133,9 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
     case WM_CREATE:
         CWidget::ProcessNativeEvent(event);
         if (event.GetResult() == -1 || !life.IsAlive()) return; // -1: the window will be destroyed
-        isSmooth_ = smoothFormat.value_or(noFormat) != noFormat; // empty while the first window is created
+        // When the first window is created, smoothFormat is still empty. Later, it is noFormat if the driver
+        // offers no suitable format.
+        isSmooth_ = smoothFormat && smoothFormat != noFormat;
         if (!ReserveMemory()) isSmooth_ = false; // CreateContext tries again, and now needs less memory
         CreateContext();
         break;
