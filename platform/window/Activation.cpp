@@ -69,8 +69,9 @@ bool BecomeActive(const WindowRef& window, WORD how) {
     // GetLastActivePopup then leads from an owner to this window, for example to a modal dialog.
     for (WindowRef owner = desk.Find(window->owner); owner; owner = desk.Find(owner->owner))
         owner->lastPopup = window->handle;
-    // Each message may activate another window or destroy this one.
-    const auto isStillActive = [&] { return queue.active == window->handle && IsWindow(window->handle); };
+    // In response to each message, the program may activate another window or destroy this one. `active` then
+    // changes.
+    const auto isStillActive = [&] { return queue.active == window->handle; };
     if (before) Send(before, WM_ACTIVATE, WA_INACTIVE, ToParam(window->handle));
     if (!isStillActive()) return false;
     Send(window, WM_ACTIVATE, how, ToParam(before ? before->handle : nullptr));
@@ -101,9 +102,8 @@ HWND ChangeFocus(const WindowRef& window) {
     InvalidateEdge(loser);
     InvalidateEdge(window);
     if (loser) Send(loser, WM_KILLFOCUS, ToWParam(newFocus));
-    // In response, the program may have moved the focus again or destroyed the window.
-    const bool stillHasFocus = window && queue.focus == newFocus && IsWindow(newFocus);
-    if (stillHasFocus) Send(window, WM_SETFOCUS, ToWParam(loser ? loser->handle : nullptr));
+    const bool hasMovedAgain = queue.focus != newFocus; // by the program, in response to WM_KILLFOCUS
+    if (!hasMovedAgain) Send(window, WM_SETFOCUS, ToWParam(loser ? loser->handle : nullptr));
     return focusAtStart;
 }
 

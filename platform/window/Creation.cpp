@@ -127,16 +127,15 @@ HWND CreateWindowExA(DWORD exStyle, const char* className, const char* text, DWO
         FreeWindow(window); // without WM_DESTROY, since the program hasn't got WM_CREATE
         return nullptr;
     }
-    if (!IsWindow(handle)) return nullptr;
     if (Send(window, WM_CREATE, 0, creationParam) == -1) {
         DestroyWindow(handle);
         return nullptr;
     }
-    if (IsWindow(handle)) SendSize(window);
-    if (IsWindow(handle)) SendMove(window);
-    if (!IsWindow(handle)) return nullptr;
+    SendSize(window);
+    SendMove(window);
     if (style & WS_VISIBLE) ShowWindow(handle, SW_SHOWNORMAL);
-    return IsWindow(handle) ? handle : nullptr;
+    const bool wasDestroyed = !IsWindow(handle); // by the program, in response to one of these messages
+    return wasDestroyed ? nullptr : handle;
 }
 
 BOOL DestroyWindow(HWND handle) {
@@ -152,7 +151,7 @@ BOOL DestroyWindow(HWND handle) {
     ReleaseFocusAndCapture(window);        // ShowWindow does this only if the window was visible
     const auto topLevels = desk.topLevels; // copied, because DestroyWindow changes the list
     for (const WindowRef& other : topLevels)
-        if (other->owner == handle && IsWindow(other->handle)) DestroyWindow(other->handle);
+        if (other->owner == handle) DestroyWindow(other->handle);
     if (!IsWindow(handle)) return TRUE; // destroyed in the meantime, for example with its parent
     SendDestroy(window);
     SendNcDestroyAndFree(window);

@@ -153,7 +153,7 @@ std::vector<WindowRef>& Siblings(Window& window) {
 }
 
 LRESULT Send(const WindowRef& window, UINT message, WPARAM wParam, LPARAM lParam) {
-    if (!window || TheDesk().Find(window->handle) != window) return 0; // there is none, or it was destroyed
+    if (!window || TheDesk().Find(window->handle) != window) return 0;
     const WindowRef kept = window; // keeps the window and its object alive until the procedure has returned
     Queue& own = Queue::Current();
     if (kept->queue != &own) return own.SendToThread(*kept->queue, kept->handle, message, wParam, lParam);

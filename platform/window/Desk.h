@@ -162,6 +162,8 @@ std::vector<WindowRef>& Siblings(Window& window);            // including the wi
 
 // ---- messages
 
+// Returns 0 without sending anything if `window` is null or has been destroyed, so callers needn't check
+// this.
 LRESULT Send(const WindowRef& window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
 inline LPARAM ToParam(HWND window) { return reinterpret_cast<LPARAM>(window); }
 inline WPARAM ToWParam(HWND window) { return reinterpret_cast<WPARAM>(window); }

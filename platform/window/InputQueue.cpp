@@ -285,7 +285,7 @@ void Queue::HandleMouse(const DisplayEvent& event) {
             isPress && hit.window && !ActivateByPress(*this, hit.window, hitAndMessage);
         if (discardsPress) return;
         SetHoveredWindow(hit.code == HTCLIENT ? found : nullptr, event.screen);
-        if (hit.window && IsWindow(found)) Send(hit.window, WM_SETCURSOR, ToWParam(found), hitAndMessage);
+        Send(hit.window, WM_SETCURSOR, ToWParam(found), hitAndMessage);
     }
     if (!hit.window || !IsWindow(hit.window->handle)) return; // the messages above may have destroyed it
 

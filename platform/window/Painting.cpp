@@ -212,7 +212,7 @@ BOOL InvalidateRect(HWND handle, const RECT* rect, BOOL erase) {
     if (!window) return FALSE;
     if (!IsShown(*window)) return TRUE;
     Invalidate(*window, Region(rect ? *rect : ClientArea(*window)), erase != 0);
-    if (window->queue != &Queue::Current()) window->queue->Wake();
+    window->queue->Wake();
     return TRUE;
 }
 
@@ -293,6 +293,6 @@ BOOL ScrollWindow(HWND handle, int dx, int dy, const RECT* scroll, const RECT* c
     InvalidateTree(*window, Region(ClientArea(*window)) - validArea);
     UpdateContexts();
     for (const WindowRef& child : children)
-        if (IsWindow(child->handle)) SendMove(child);
+        SendMove(child);
     return TRUE;
 }

@@ -112,14 +112,7 @@ void ChangeRect(const WindowRef& window, const RECT& rect, bool redraw) {
     if (isMoved) SendMove(window);
     const SIZE client = ClientSize(*window);
     const bool isClientResized = client.cx != clientBefore.cx || client.cy != clientBefore.cy;
-    if (isResized && isClientResized && IsWindow(window->handle)) SendSize(window);
-}
-
-bool IsChild(HWND ancestorHandle, HWND handle) {
-    const Locked locked;
-    const WindowRef ancestor = TheDesk().Find(ancestorHandle);
-    const WindowRef window = TheDesk().Find(handle);
-    return window && ancestor != window && IsInside(ancestor.get(), window.get());
+    if (isResized && isClientResized) SendSize(window);
 }
 
 } // namespace platform

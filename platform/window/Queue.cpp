@@ -65,12 +65,14 @@ Queue::~Queue() {
 }
 
 void Queue::Wake() {
+    if (this == currentQueue) return; // its thread isn't asleep, since it is calling this function
     const uint64_t one = 1;
     [[maybe_unused]] const ssize_t written = write(wakeDescriptor_, &one, sizeof one);
 }
 
 bool Queue::Filter::Wants(const MSG& message) const {
-    if (window && message.hwnd != window && !IsChild(window, message.hwnd)) return false;
+    const Desk& desk = TheDesk();
+    if (window && !IsInside(desk.Find(window).get(), desk.Find(message.hwnd).get())) return false;
     return (first == 0 && last == 0) || (message.message >= first && message.message <= last);
 }
 
@@ -85,7 +87,7 @@ MSG Queue::MakeMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
 
 void Queue::Post(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     posted_.push_back({MakeMessage(window, message, wParam, lParam), {}});
-    if (this != currentQueue) Wake();
+    Wake();
 }
 
 // While this thread waits, it answers the messages of other threads. Otherwise, two threads that send
@@ -139,7 +141,7 @@ void Queue::SetTimer(HWND window, UINT_PTR id, UINT periodMs, TIMERPROC procedur
     KillTimer(window, id);
     const uint64_t period = std::max<uint64_t>(periodMs, shortestPeriodMs);
     timers_.push_back({window, id, period, TheDesk().GetDisplay().Now() + period, procedure});
-    if (this != currentQueue) Wake();
+    Wake();
 }
 
 bool Queue::KillTimer(HWND window, UINT_PTR id) {

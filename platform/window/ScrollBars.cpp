@@ -73,7 +73,7 @@ int GetOffsetInBar(const Window& window, int bar, POINT screen) {
 void InvalidateFrame(const WindowRef& window) {
     if (!IsShown(*window)) return;
     window->frameInvalid = true;
-    if (window->queue != &Queue::Current()) window->queue->Wake();
+    window->queue->Wake();
 }
 
 void SendScrollRequest(const WindowRef& window, int bar, WORD request, int position = 0) {
@@ -165,7 +165,7 @@ void TrackScrollBar(const WindowRef& window, int bar, POINT screen) {
     state.isDragged = isThumb;
     if (!isThumb) {
         SendScrollRequest(window, bar, request);
-        if (IsWindow(handle)) SetTimer(handle, timer, firstRepeatMs, nullptr);
+        SetTimer(handle, timer, firstRepeatMs, nullptr);
     }
     bool released = false;
     const auto isDone = [&] { return released || !IsWindow(handle) || GetCapture() != handle; };
@@ -204,10 +204,10 @@ void TrackScrollBar(const WindowRef& window, int bar, POINT screen) {
     if (!IsWindow(handle)) return;
     KillTimer(handle, timer);
     if (GetCapture() == handle) ReleaseCapture();
-    if (isThumb && IsWindow(handle)) SendScrollRequest(window, bar, SB_THUMBPOSITION, state.thumbPosition);
+    if (isThumb) SendScrollRequest(window, bar, SB_THUMBPOSITION, state.thumbPosition);
     state.thumbPosition = state.position; // the program may not have scrolled as requested
     InvalidateFrame(window);
-    if (IsWindow(handle)) SendScrollRequest(window, bar, SB_ENDSCROLL);
+    SendScrollRequest(window, bar, SB_ENDSCROLL);
 }
 
 } // namespace platform

@@ -63,9 +63,6 @@ PLATFORM_API bool SetWindowRgn(HWND window, const Region& region);
 // Tells input methods where the user is typing. `at` is the lower end of the caret, in client coordinates.
 void PlaceCaret(HWND window, POINT at);
 
-// True also for children of children.
-bool IsChild(HWND ancestor, HWND window);
-
 // Disables the owner of a modal dialog. When the dialog is destroyed, the owner becomes active in its place.
 PLATFORM_API void DisableOwner(HWND window);
 
