@@ -17,9 +17,6 @@ namespace {
 
 constexpr uint32_t desktopColor = 0x3A6EA5;
 
-// Returns VK_LSHIFT for VK_SHIFT, and the same for Control and Alt. Other keys are returned as they are.
-int ToLeftKey(int key) { return key >= VK_SHIFT && key <= VK_MENU ? VK_LSHIFT + 2 * (key - VK_SHIFT) : key; }
-
 std::string GetUsKeyboardText(int key, bool shift, bool control) {
     if (control) // Ctrl+A types the control character 0x01, Ctrl+B 0x02 and so on
         return key >= 'A' && key <= 'Z' ? std::string(1, static_cast<char>(key - 'A' + 1)) : std::string();
@@ -92,24 +89,17 @@ public:
         else
             event.screen = pointer_;
         // As on X11, the modifiers are those that were held before this event.
-        event.modifiers = {IsDown(VK_SHIFT), IsDown(VK_CONTROL), IsDown(VK_MENU)};
+        event.modifiers = {isHeld_[VK_SHIFT], isHeld_[VK_CONTROL], isHeld_[VK_MENU]};
         if (event.kind == DisplayEvent::KeyDown || event.kind == DisplayEvent::ButtonDown)
-            down_[event.key] = true;
+            isHeld_[event.key] = true;
         if (event.kind == DisplayEvent::KeyUp || event.kind == DisplayEvent::ButtonUp)
-            down_[event.key] = false;
+            isHeld_[event.key] = false;
         const bool hasPlaceholder = event.text == usKeyboardText;
         if (event.kind == DisplayEvent::KeyDown && hasPlaceholder)
-            event.text = GetUsKeyboardText(event.key, IsDown(VK_SHIFT), IsDown(VK_CONTROL));
+            event.text = GetUsKeyboardText(event.key, isHeld_[VK_SHIFT], isHeld_[VK_CONTROL]);
         return true;
     }
     POINT GetPointerPosition() override { return pointer_; }
-    bool IsDown(int key) const {
-        if (key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU) {
-            const int left = ToLeftKey(key), right = left + 1;
-            return down_[left] || down_[right];
-        }
-        return down_[key & 0xFF];
-    }
 
     headless::Picture ComposeScreen() const {
         headless::Picture picture{width, height, {}};
@@ -155,7 +145,7 @@ private:
 
     std::vector<Shown> windows_; // the topmost window is the last one
     POINT pointer_{-1, -1};
-    bool down_[256] = {};
+    bool isHeld_[256] = {};
 };
 
 HeadlessDisplay* FindActiveDisplay() { return dynamic_cast<HeadlessDisplay*>(&TheDesk().GetDisplay()); }
@@ -245,13 +235,13 @@ void TurnWheel(int notches) {
 }
 
 void PressKey(int virtualKey, const std::string& text) {
-    DisplayEvent event = MakeEvent(DisplayEvent::KeyDown, ToLeftKey(virtualKey));
+    DisplayEvent event = MakeEvent(DisplayEvent::KeyDown, virtualKey);
     event.text = text;
     Inject(std::move(event));
 }
 
 void PressKey(int virtualKey) { PressKey(virtualKey, HeadlessDisplay::usKeyboardText); }
-void ReleaseKey(int virtualKey) { Inject(MakeEvent(DisplayEvent::KeyUp, ToLeftKey(virtualKey))); }
+void ReleaseKey(int virtualKey) { Inject(MakeEvent(DisplayEvent::KeyUp, virtualKey)); }
 
 void TypeKey(int virtualKey) {
     PressKey(virtualKey);

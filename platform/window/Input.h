@@ -34,7 +34,9 @@ namespace platform {
 constexpr int tremblePixels = 4; // movements of the mouse up to this size are considered accidental
 }
 
-// Negative if the key is down, odd if it is toggled. As of the last event that this thread has handled.
+// Negative if the key is held, as of the last event that this thread has handled. The left and the right
+// Shift key aren't distinguished, so each counts as held while the other one is. The same applies to Control
+// and Alt.
 PLATFORM_API int16_t GetKeyState(int key);
 
 // Flags for the low word of wParam in mouse messages.

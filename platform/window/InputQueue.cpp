@@ -87,27 +87,6 @@ bool ActivateByPress(const Queue& queue, const WindowRef& window, LPARAM hitAndM
     return answer != MA_ACTIVATEANDEAT && answer != MA_NOACTIVATEANDEAT;
 }
 
-int GetSideIndependentKey(int key) {
-    switch (key) {
-    case VK_LSHIFT:
-    case VK_RSHIFT:
-        return VK_SHIFT;
-    case VK_LCONTROL:
-    case VK_RCONTROL:
-        return VK_CONTROL;
-    case VK_LMENU:
-    case VK_RMENU:
-        return VK_MENU;
-    }
-    return key;
-}
-
-void UpdateKeyState(uint8_t& state, bool down) {
-    const bool isNewPress = down && !(state & Queue::keyDown);
-    const int toggled = (state & Queue::keyToggled) ^ (isNewPress ? Queue::keyToggled : 0);
-    state = static_cast<uint8_t>(toggled | (down ? Queue::keyDown : 0));
-}
-
 Queue* FindQueueFor(const DisplayEvent& event, Queue& current) {
     Desk& desk = TheDesk();
     if (const WindowRef window = desk.Find(event.window)) return window->queue;
@@ -126,7 +105,7 @@ Queue* FindQueueFor(const DisplayEvent& event, Queue& current) {
 
 void Queue::Reset() {
     focus = active = capture = hovered_ = nullptr;
-    std::fill(std::begin(keys), std::end(keys), uint8_t{0});
+    std::ranges::fill(isHeld, false);
     posted_.clear();
     input_.clear();
     events_.clear();
@@ -166,7 +145,8 @@ bool Queue::HandleNextEvent() {
 
 void Queue::HandleEvent(DisplayEvent& event) {
     const WindowRef window = TheDesk().Find(event.window);
-    if (event.modifiers) UpdateModifiers(*event.modifiers);
+    // The numbers of VK_SHIFT, VK_CONTROL and VK_MENU are consecutive.
+    if (event.modifiers) std::ranges::copy(*event.modifiers, isHeld + VK_SHIFT);
     if (event.heldButtons) NoticeReleases(*event.heldButtons);
     switch (event.kind) {
     case DisplayEvent::Action: {
@@ -269,7 +249,7 @@ void Queue::HandleMouse(const DisplayEvent& event) {
     const bool isPress = event.kind == DisplayEvent::ButtonDown;
     const bool isPointerCheck = event.kind == DisplayEvent::PointerCheck;
     const UINT message = IsButton(event.key) ? ButtonMessage(event.key, isPress) : WM_MOUSEMOVE;
-    if (IsButton(event.key)) UpdateKeyState(keys[event.key], isPress);
+    if (IsButton(event.key)) isHeld[event.key] = isPress;
 
     const WindowRef captured = desk.Find(capture);
     if (captured && isPointerCheck) return; // the window under the pointer doesn't matter during a capture
@@ -425,23 +405,10 @@ WindowRef Queue::FindKeyTarget() const {
 }
 
 WPARAM Queue::GetHeldKeyFlags() const {
-    const auto flagIfHeld = [&](int key, WPARAM flag) { return keys[key] & keyDown ? flag : 0; };
+    const auto flagIfHeld = [&](int key, WPARAM flag) { return isHeld[key] ? flag : 0; };
     return flagIfHeld(VK_LBUTTON, MK_LBUTTON) | flagIfHeld(VK_RBUTTON, MK_RBUTTON) |
            flagIfHeld(VK_MBUTTON, MK_MBUTTON) | flagIfHeld(VK_SHIFT, MK_SHIFT) |
            flagIfHeld(VK_CONTROL, MK_CONTROL);
-}
-
-void Queue::UpdateModifiers(const std::array<bool, 3>& held) {
-    // The codes of Shift, Control and Alt are consecutive, and so are those of their left and right keys.
-    for (int i = 0; i < 3; ++i) {
-        uint8_t& common = keys[VK_SHIFT + i];
-        const bool isHeld = held[static_cast<size_t>(i)], wasHeld = (common & keyDown) != 0;
-        if (isHeld == wasHeld) continue;
-        common ^= keyDown;
-        // The display doesn't report which of the two keys is held, so neither counts as held.
-        for (const int side : {VK_LSHIFT + 2 * i, VK_RSHIFT + 2 * i})
-            keys[side] &= static_cast<uint8_t>(~keyDown);
-    }
 }
 
 // A button that is held although this thread has received no press was pressed elsewhere, so it doesn't
@@ -449,32 +416,24 @@ void Queue::UpdateModifiers(const std::array<bool, 3>& held) {
 void Queue::NoticeReleases(const std::array<bool, 3>& heldButtons) {
     constexpr int buttons[] = {VK_LBUTTON, VK_RBUTTON, VK_MBUTTON};
     for (size_t i = 0; i < heldButtons.size(); ++i)
-        if (!heldButtons[i]) keys[buttons[i]] &= static_cast<uint8_t>(~keyDown);
+        if (!heldButtons[i]) isHeld[buttons[i]] = false;
 }
 
 void Queue::HandleKey(const DisplayEvent& event) {
-    const int key = event.key & 0xFF;              // so that it is a valid index of `keys`
-    const int common = GetSideIndependentKey(key); // for example VK_SHIFT, if `key` is VK_LSHIFT
+    const int key = event.key & 0xFF; // so that it is a valid index of `isHeld`
     const bool down = event.kind == DisplayEvent::KeyDown;
-    const bool wasDown = keys[key] & keyDown;
-    UpdateKeyState(keys[key], down);
-    if (common != key) { // Shift counts as held while either of its keys is held, and so do Control and Alt
-        const int left = common == VK_SHIFT ? VK_LSHIFT : common == VK_CONTROL ? VK_LCONTROL : VK_LMENU;
-        const int right = left + 1; // VK_RSHIFT follows VK_LSHIFT, for example
-        UpdateKeyState(keys[common], (keys[left] | keys[right]) & keyDown);
-    }
-
+    const bool wasDown = std::exchange(isHeld[key], down);
     const WindowRef target = FindKeyTarget();
     if (!target) return;
     // Keys pressed with Alt are system keys. But Control and Alt together are AltGr, which types text.
-    const bool isSystemKey = common == VK_MENU || (keys[VK_MENU] & keyDown && !(keys[VK_CONTROL] & keyDown));
+    const bool isSystemKey = key == VK_MENU || (isHeld[VK_MENU] && !isHeld[VK_CONTROL]);
     UINT message = down ? WM_KEYDOWN : WM_KEYUP;
     if (isSystemKey) message = down ? WM_SYSKEYDOWN : WM_SYSKEYUP;
     constexpr unsigned repeatCount = 1, altFlag = 1u << 29, wasDownFlag = 1u << 30, upFlag = 1u << 31;
     const auto details =
         repeatCount | (wasDown ? wasDownFlag : 0) | (down ? 0 : upFlag) | (isSystemKey ? altFlag : 0);
     input_.push_back(
-        {MakeMessage(target->handle, message, static_cast<WPARAM>(common), static_cast<LPARAM>(details)),
+        {MakeMessage(target->handle, message, static_cast<WPARAM>(key), static_cast<LPARAM>(details)),
          down ? event.text : std::string()});
 }
 
@@ -561,6 +520,7 @@ UINT GetDoubleClickTime() { return doubleClickMs; }
 int16_t GetKeyState(int key) {
     const Locked locked;
     if (key <= 0 || key > 0xFF) return 0;
-    const uint8_t state = Queue::Current().keys[key];
-    return static_cast<int16_t>((state & Queue::keyDown ? 0xFF80 : 0) | (state & Queue::keyToggled));
+    const bool isOnOneSide = key >= VK_LSHIFT && key <= VK_RMENU; // for example VK_LSHIFT or VK_RSHIFT
+    if (isOnOneSide) key = VK_SHIFT + (key - VK_LSHIFT) / 2;
+    return Queue::Current().isHeld[key] ? static_cast<int16_t>(0xFF80) : 0;
 }

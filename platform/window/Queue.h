@@ -54,10 +54,9 @@ public:
     const DWORD thread;
     HWND focus = nullptr, active = nullptr, capture = nullptr;
     uint64_t activationTime = 0; // when Activate last changed the active window
-    // The state of each key as of the last event that this thread has handled: keyDown and keyToggled.
-    uint8_t keys[256] = {};
-    static constexpr uint8_t keyDown = 0x80;
-    static constexpr uint8_t keyToggled = 1; // changes with each press, for example for Caps Lock
+    // Which keys and mouse buttons are held, as of the last event that this thread has handled. Both Shift
+    // keys count as VK_SHIFT, and likewise for Control and Alt.
+    bool isHeld[256] = {};
 
 private:
     struct Timer {
@@ -95,7 +94,6 @@ private:
     bool CheckPointerIfDue();
     void CheckPointer();
     void HandleKey(const DisplayEvent& event);
-    void UpdateModifiers(const std::array<bool, 3>& held);
     void NoticeReleases(const std::array<bool, 3>& heldButtons);
     void SetHoveredWindow(HWND window, POINT screen);
     bool QueueHoverIfDue(); // adds WM_MOUSEHOVER if the pointer has rested long enough

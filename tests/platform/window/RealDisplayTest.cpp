@@ -181,6 +181,14 @@ void UseWindows() {
     XSync(display, 0);
     EXPECT_FALSE(clickAt(32));
 
+    // Shift remains held until both Shift keys are released.
+    Do("keydown Shift_L keydown Shift_R keyup Shift_L mousemove 140 95");
+    EXPECT_TRUE(RunUntil([] { return seen.moved.x == 40; }));
+    EXPECT_EQ(seen.heldWhileMoving, MK_SHIFT);
+    Do("keyup Shift_R mousemove 141 95");
+    EXPECT_TRUE(RunUntil([] { return seen.moved.x == 41; }));
+    EXPECT_EQ(seen.heldWhileMoving, 0);
+
     // Another program resizes the window, and then covers and uncovers a part of it.
     Do("search --name '^Gr.*e$' windowsize 300 200");
     EXPECT_TRUE(RunUntil([] { return seen.size.cx == 300 && seen.size.cy == 200; }));
