@@ -185,7 +185,7 @@ namespace headless {
 void Start(int width, int height) {
     const Locked locked;
     Desk& desk = TheDesk();
-    if (!desk.AllWindows().empty()) throw std::logic_error("windows are still open on another display");
+    if (!desk.windows.empty()) throw std::logic_error("windows are still open on another display");
     auto display = std::make_unique<HeadlessDisplay>();
     display->width = width;
     display->height = height;

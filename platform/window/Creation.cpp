@@ -62,7 +62,9 @@ void FreeWindow(const WindowRef& window) {
     }
     window->parent = nullptr;
     --window->windowClass->windowCount;
-    desk.Remove(window->handle);
+    desk.windows.erase(window->handle);
+    if (const auto foreign = desk.foreign.extract(window->handle))
+        desk.GetDisplay().DestroyForeignWindow(foreign.mapped().id);
     // Also the queues of other threads: they may contain mouse messages for this window.
     for (Queue* queue : desk.queues)
         queue->ForgetWindow(window->handle);
@@ -94,7 +96,7 @@ HWND CreateWindowExA(DWORD exStyle, const char* className, const char* text, DWO
         window->parent = parent;
     else if (parent)
         window->owner = TopLevelOf(*parent).handle;
-    if (!desk.Add(window)) return nullptr;
+    desk.Add(window);
     ++window->windowClass->windowCount;
     if (isChild)
         parent->children.push_back(window); // below its siblings

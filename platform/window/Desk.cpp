@@ -13,9 +13,6 @@ std::mutex deskMutex;
 thread_local int lockDepth = 0;
 
 constexpr int edgeWidth = 2;
-// A handle consists of the index of the window's slot, in the lower bits, and the slot's generation.
-constexpr int generationShift = 20;
-constexpr uintptr_t indexMask = (uintptr_t{1} << generationShift) - 1;
 
 } // namespace
 
@@ -57,38 +54,14 @@ WindowRef KeepAlive(HWND handle) {
 }
 
 WindowRef Desk::Find(HWND handle) const {
-    const auto value = reinterpret_cast<uintptr_t>(handle);
-    const size_t index = value & indexMask;
-    if (index >= slots_.size() || slots_[index].generation != value >> generationShift) return nullptr;
-    return slots_[index].window;
+    const auto found = windows.find(handle);
+    return found == windows.end() ? nullptr : found->second;
 }
 
-HWND Desk::Add(const WindowRef& window) {
-    if (freeSlots_.empty()) {
-        if (slots_.size() > indexMask) return nullptr; // there are too many windows
-        freeSlots_.push_back(slots_.size());
-        slots_.emplace_back();
-    }
-    const size_t index = freeSlots_.back();
-    freeSlots_.pop_back();
-    slots_[index].window = window;
-    // The generation increases with each window in this slot, so that each gets a handle of its own.
-    window->handle = reinterpret_cast<HWND>(slots_[index].generation << generationShift | index);
-    return window->handle;
-}
-
-void Desk::Remove(HWND handle) {
-    const size_t index = reinterpret_cast<uintptr_t>(handle) & indexMask;
-    slots_[index].window = nullptr;
-    ++slots_[index].generation;
-    freeSlots_.push_back(index);
-}
-
-std::vector<WindowRef> Desk::AllWindows() const {
-    std::vector<WindowRef> all;
-    for (const Slot& slot : slots_)
-        if (slot.window) all.push_back(slot.window);
-    return all;
+void Desk::Add(const WindowRef& window) {
+    static uintptr_t lastHandle = 0x10000; // smaller numbers have other meanings, such as HWND_BOTTOM
+    window->handle = reinterpret_cast<HWND>(++lastHandle);
+    windows[window->handle] = window;
 }
 
 // Top-level windows have no edge, because the window manager draws a frame around them.

@@ -118,6 +118,7 @@ struct Desk {
 
     std::unique_ptr<Display> display;
     std::vector<Queue*> queues;
+    std::unordered_map<HWND, WindowRef> windows;
     std::vector<WindowRef> topLevels; // the topmost first
     std::map<std::string, std::shared_ptr<WindowClass>> classes;
     std::unordered_map<HDC, Context> contexts;
@@ -126,17 +127,7 @@ struct Desk {
     POINT pointer{}; // the last known position of the mouse pointer on the screen
 
     WindowRef Find(HWND handle) const; // returns null if `handle` is null or the window has been destroyed
-    HWND Add(const WindowRef& window);
-    void Remove(HWND handle);
-    std::vector<WindowRef> AllWindows() const;
-
-private:
-    struct Slot {
-        uintptr_t generation = 1; // part of the handle, so that handles of destroyed windows are recognised
-        WindowRef window;
-    };
-    std::vector<Slot> slots_;
-    std::vector<size_t> freeSlots_;
+    void Add(const WindowRef& window); // gives it a handle that no window has had before
 };
 Desk& TheDesk();
 // Returns null if the window has been destroyed. Its WindowObject isn't deleted as long as the result exists.

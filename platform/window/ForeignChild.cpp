@@ -6,15 +6,8 @@ namespace platform {
 
 void UpdateForeignWindows() {
     Desk& desk = TheDesk();
-    for (auto at = desk.foreign.begin(); at != desk.foreign.end();) {
-        auto& [handle, foreign] = *at;
+    for (auto& [handle, foreign] : desk.foreign) {
         const WindowRef window = desk.Find(handle);
-        if (!window) {
-            desk.GetDisplay().DestroyForeignWindow(foreign.id);
-            at = desk.foreign.erase(at);
-            continue;
-        }
-        ++at; // `foreign` still refers to the entry before
         Window& top = TopLevelOf(*window);
         const ForeignPlace place{top.handle, Moved(ClientOnScreen(*window), -top.rect.left, -top.rect.top),
                                  IsShown(*window)};

@@ -53,7 +53,7 @@ Queue::Queue() : thread(GetCurrentThreadId()), wakeDescriptor_(eventfd(0, EFD_NO
 Queue::~Queue() {
     Desk& desk = TheDesk();
     const auto findOwnWindow = [&]() -> WindowRef {
-        for (const WindowRef& window : desk.AllWindows())
+        for (const auto& [handle, window] : desk.windows)
             if (window->queue == this) return window;
         return nullptr;
     };
