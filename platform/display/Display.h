@@ -41,16 +41,16 @@ struct DisplayEvent {
     HWND window = nullptr; // a top-level window; may be null if the position or the focus tells which one
     POINT screen{};
     int key = 0;      // a virtual key or mouse button; VK_SHIFT for both Shift keys, for example
-    std::string text; // what the key types
+    std::string text{}; // what the key types
     // Whether Shift, Control and Alt were held before the event, if known. Keys that are pressed or released
     // while another program has the keyboard are noticed only by this.
-    std::optional<std::array<bool, 3>> modifiers;
+    std::optional<std::array<bool, 3>> modifiers{};
     // Whether the left, right and middle mouse buttons were held before the event, if known. If a press in
     // another program closes a menu, its release is noticed only by this.
-    std::optional<std::array<bool, 3>> heldButtons;
+    std::optional<std::array<bool, 3>> heldButtons{};
     int wheel = 0;
     RECT place{};
-    std::function<void()> action;
+    std::function<void()> action{};
     uint64_t maxDelayMs = 0; // how long Entered or Left may be postponed: see Queue::HandleNativeFocus
 };
 

@@ -163,13 +163,6 @@ void Inject(DisplayEvent event) {
         queue->Wake();
 }
 
-DisplayEvent MakeEvent(DisplayEvent::Kind kind, int key = 0) {
-    DisplayEvent event;
-    event.kind = kind;
-    event.key = key;
-    return event;
-}
-
 int ButtonToKey(headless::Button button) {
     return button == headless::Button::Left    ? VK_LBUTTON
            : button == headless::Button::Right ? VK_RBUTTON
@@ -214,13 +207,11 @@ void AdvanceClock(uint64_t milliseconds) {
 }
 
 void MoveMouse(int screenX, int screenY) {
-    DisplayEvent event = MakeEvent(DisplayEvent::MouseMove);
-    event.screen = {screenX, screenY};
-    Inject(std::move(event));
+    Inject({.kind = DisplayEvent::MouseMove, .screen = {screenX, screenY}});
 }
 
-void PressButton(Button button) { Inject(MakeEvent(DisplayEvent::ButtonDown, ButtonToKey(button))); }
-void ReleaseButton(Button button) { Inject(MakeEvent(DisplayEvent::ButtonUp, ButtonToKey(button))); }
+void PressButton(Button button) { Inject({.kind = DisplayEvent::ButtonDown, .key = ButtonToKey(button)}); }
+void ReleaseButton(Button button) { Inject({.kind = DisplayEvent::ButtonUp, .key = ButtonToKey(button)}); }
 
 void Click(int screenX, int screenY, Button button) {
     MoveMouse(screenX, screenY);
@@ -228,20 +219,14 @@ void Click(int screenX, int screenY, Button button) {
     ReleaseButton(button);
 }
 
-void TurnWheel(int notches) {
-    DisplayEvent event = MakeEvent(DisplayEvent::Wheel);
-    event.wheel = notches * WHEEL_DELTA;
-    Inject(std::move(event));
-}
+void TurnWheel(int notches) { Inject({.kind = DisplayEvent::Wheel, .wheel = notches * WHEEL_DELTA}); }
 
 void PressKey(int virtualKey, const std::string& text) {
-    DisplayEvent event = MakeEvent(DisplayEvent::KeyDown, virtualKey);
-    event.text = text;
-    Inject(std::move(event));
+    Inject({.kind = DisplayEvent::KeyDown, .key = virtualKey, .text = text});
 }
 
 void PressKey(int virtualKey) { PressKey(virtualKey, HeadlessDisplay::usKeyboardText); }
-void ReleaseKey(int virtualKey) { Inject(MakeEvent(DisplayEvent::KeyUp, virtualKey)); }
+void ReleaseKey(int virtualKey) { Inject({.kind = DisplayEvent::KeyUp, .key = virtualKey}); }
 
 void TypeKey(int virtualKey) {
     PressKey(virtualKey);
@@ -264,31 +249,18 @@ void TypeText(const std::string& text) {
     }
 }
 
-void CloseBox(HWND window) {
-    DisplayEvent event = MakeEvent(DisplayEvent::Close);
-    event.window = window;
-    Inject(std::move(event));
-}
+void CloseBox(HWND window) { Inject({.kind = DisplayEvent::Close, .window = window}); }
 
 void PlaceByUser(HWND window, int x, int y, int width, int height) {
-    DisplayEvent event = MakeEvent(DisplayEvent::Placed);
-    event.window = window;
-    event.place = {x, y, x + width, y + height};
-    Inject(std::move(event));
+    Inject({.kind = DisplayEvent::Placed, .window = window, .place = {x, y, x + width, y + height}});
 }
 
-void LeaveProgram() { Inject(MakeEvent(DisplayEvent::Left)); }
+void LeaveProgram() { Inject({.kind = DisplayEvent::Left}); }
 
-void ReturnTo(HWND window) {
-    DisplayEvent event = MakeEvent(DisplayEvent::Entered);
-    event.window = window;
-    Inject(std::move(event));
-}
+void ReturnTo(HWND window) { Inject({.kind = DisplayEvent::Entered, .window = window}); }
 
 void Then(std::function<void()> action) {
-    DisplayEvent event = MakeEvent(DisplayEvent::Action);
-    event.action = std::move(action);
-    Inject(std::move(event));
+    Inject({.kind = DisplayEvent::Action, .action = std::move(action)});
 }
 
 void Hang(const std::function<void()>& meanwhile) {

@@ -53,9 +53,7 @@ public:
         if (Call(&Display::NextEvent, event)) return true;
         if (!isLost_ || shown_.empty()) return false;
         // The window shown last is reported first, so that a dialog is destroyed before its owner.
-        event = {};
-        event.kind = DisplayEvent::Lost;
-        event.window = shown_.back();
+        event = {.kind = DisplayEvent::Lost, .window = shown_.back()};
         shown_.pop_back();
         return true;
     }

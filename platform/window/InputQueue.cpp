@@ -368,10 +368,7 @@ void Queue::CheckPointer() {
     pointerCheckDue_.reset();
     nextPointerCheck_ = TheDesk().GetDisplay().Now() + pauseMs;
     mayCheckPointer_ = false;
-    DisplayEvent check;
-    check.kind = DisplayEvent::PointerCheck;
-    check.screen = TheDesk().pointer;
-    HandleMouse(check);
+    HandleMouse({.kind = DisplayEvent::PointerCheck, .screen = TheDesk().pointer});
 }
 
 // The wheel acts on the window under the pointer. Until the user pauses or moves the pointer, this remains
