@@ -169,32 +169,32 @@ void TrackScrollBar(const WindowRef& window, int bar, POINT screen) {
     }
     bool released = false;
     const auto isDone = [&] { return released || !IsWindow(handle) || GetCapture() != handle; };
+    const auto moveThumb = [&](POINT inClientArea) {
+        const POINT origin = ClientOrigin(*window);
+        const POINT pointer{origin.x + inClientArea.x, origin.y + inClientArea.y};
+        const int thumbStart = GetOffsetInBar(*window, bar, pointer) - offsetInThumb;
+        const int position = layout.PositionForThumb(state, thumbStart);
+        if (position == state.thumbPosition) return;
+        state.thumbPosition = position;
+        InvalidateFrame(window);
+        SendScrollRequest(window, bar, SB_THUMBTRACK, position);
+    };
+    const auto repeatRequest = [&] {
+        SetTimer(handle, timer, nextRepeatMs, nullptr);
+        // Only while the pointer is on the pressed part. So paging stops when the thumb gets there.
+        const int offset = GetOffsetInBar(*window, bar, TheDesk().pointer);
+        if (Layout(*window, bar).RequestAt(offset) == request) SendScrollRequest(window, bar, request);
+    };
     const auto handleMessage = [&](const MSG& message) {
         if (message.hwnd != handle) return false;
         const Locked locked;
-        const POINT origin = ClientOrigin(*window);
-        const POINT pointOnScreen{origin.x + GET_X_LPARAM(message.lParam),
-                                  origin.y + GET_Y_LPARAM(message.lParam)};
-        if (message.message == WM_LBUTTONUP) {
-            released = true;
-        } else if (message.message == WM_MOUSEMOVE && isThumb) {
-            const int thumbStart = GetOffsetInBar(*window, bar, pointOnScreen) - offsetInThumb;
-            const int position = layout.PositionForThumb(state, thumbStart);
-            if (position == state.thumbPosition) return true;
-            state.thumbPosition = position;
-            InvalidateFrame(window);
-            SendScrollRequest(window, bar, SB_THUMBTRACK, position);
-        } else if (message.message == WM_TIMER && message.wParam == timer) {
-            SetTimer(handle, timer, nextRepeatMs, nullptr);
-            // Repeats only while the pointer is on the pressed part. So paging stops when the thumb gets
-            // there.
-            const int offset = GetOffsetInBar(*window, bar, TheDesk().pointer);
-            if (Layout(*window, bar).RequestAt(offset) == request) SendScrollRequest(window, bar, request);
-        } else {
-            // The window doesn't get mouse messages while the bar is pressed.
-            return message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
-        }
-        return true;
+        const bool isOwnTimer = message.message == WM_TIMER && message.wParam == timer;
+        const bool isFromMouse = message.message >= WM_MOUSEFIRST && message.message <= WM_MOUSELAST;
+        if (isOwnTimer) repeatRequest();
+        if (message.message == WM_LBUTTONUP) released = true;
+        if (message.message == WM_MOUSEMOVE && isThumb)
+            moveThumb({GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam)});
+        return isOwnTimer || isFromMouse; // the window itself gets no mouse messages while the bar is pressed
     };
     {
         const Unlocked unlocked;
