@@ -20,32 +20,35 @@ size_t FindPositionAfter(const WindowRef& window, HWND after) {
     if (after == HWND_BOTTOM) return list.size();
     size_t place = 0;
     for (const WindowRef& sibling : list) {
-        if (sibling == window) continue;
-        ++place;
-        if (sibling->handle == after) return place;
+        if (sibling != window) ++place;
+        if (sibling->handle == after) return place; // if `after` is the window itself, it keeps its place
     }
     return 0; // `after` isn't a sibling, but for example HWND_NOTOPMOST
 }
 
-void Reorder(const WindowRef& window, HWND after, bool redraw) {
-    if (!window->parent && (after == HWND_TOPMOST || after == HWND_NOTOPMOST)) {
+void ReorderTopLevel(const WindowRef& window, HWND after) {
+    if (after == HWND_TOPMOST || after == HWND_NOTOPMOST) {
         window->exStyle &= ~WS_EX_TOPMOST;
         if (after == HWND_TOPMOST) window->exStyle |= WS_EX_TOPMOST;
         UpdateNativeWindow(*window);
     }
-    auto& list = Siblings(*window);
-    const auto from = static_cast<size_t>(std::find(list.begin(), list.end(), window) - list.begin());
-    const bool isBelowItself = after == window->handle; // asks for no change
-    const size_t to = isBelowItself ? from : FindPositionAfter(window, after);
-    if (!window->parent && to == 0) {
-        BringToTop(window); // even if it is already at the top: this also raises the windows that it owns
-        // In KDE, the user can minimize a settings window, for example, and then choose it in the menu again.
-        if (window->owner) TheDesk().GetDisplay().Restore(window->handle);
+    const size_t to = FindPositionAfter(window, after);
+    if (to > 0) {
+        MoveInList(TheDesk().topLevels, window, to);
         return;
     }
+    BringToTop(window); // even if it is already at the top: this also raises the windows that it owns
+    // In KDE, the user can minimize a settings window, for example, and then choose it in the menu again.
+    if (window->owner) TheDesk().GetDisplay().Restore(window->handle);
+}
+
+void ReorderChild(const WindowRef& window, HWND after, bool redraw) {
+    auto& siblings = window->parent->children;
+    const auto from = static_cast<size_t>(std::ranges::find(siblings, window) - siblings.begin());
+    const size_t to = FindPositionAfter(window, after);
     if (from == to) return;
-    MoveInList(list, window, to);
-    if (!window->parent || !redraw) return;
+    MoveInList(siblings, window, to);
+    if (!redraw) return;
     const bool isHigher = to < from;
     if (isHigher)
         InvalidateWhole(*window);
@@ -132,7 +135,10 @@ BOOL SetWindowPos(HWND handle, HWND after, int x, int y, int width, int height, 
         height = Height(rect);
     }
     if (!(flags & SWP_NOZORDER)) {
-        Reorder(window, after, redraw);
+        if (window->parent)
+            ReorderChild(window, after, redraw);
+        else
+            ReorderTopLevel(window, after);
         UpdateContexts();
     }
     ChangeRect(window, {x, y, x + std::max(0, width), y + std::max(0, height)}, redraw);
