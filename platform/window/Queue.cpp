@@ -165,7 +165,7 @@ bool Queue::PeekEntries(std::deque<Entry>& messages, MSG& message, const Filter&
 bool Queue::Peek(MSG& message, const Filter& filter, bool remove) {
     const bool wantsInput =
         filter.WantsAnyIn(WM_KEYFIRST, WM_KEYLAST) || filter.WantsAnyIn(WM_MOUSEFIRST, WM_MOUSELEAVE);
-    // Handling an event may have posted other messages, too, so each time the search begins anew.
+    // Handling input may also have posted other messages, so each time the search begins anew.
     do {
         while (HandleSentMessage()) {
         }
@@ -176,23 +176,29 @@ bool Queue::Peek(MSG& message, const Filter& filter, bool remove) {
             return true;
         }
         if (wantsInput && PeekEntries(input_, message, filter, remove)) return true;
-    } while (wantsInput &&
-             (CheckPointerIfDue() || HandleNextEvent() || QueueHoverIfDue() || ApplyPendingFocusIfDue()));
+    } while (wantsInput && HandleNextInput());
 
-    if (filter.WantsAnyIn(WM_PAINT, WM_PAINT))
-        while (const WindowRef window = FindWindowToPaint(*this, filter.window)) {
-            if (window->frameInvalid) {
-                SendFramePaint(window);
-                continue;
-            }
-            // A thread that always has something to paint wouldn't get to PresentPainted below.
-            if (TheDesk().GetDisplay().Now() - lastPresent_ > presentIntervalMs) PresentPainted();
-            message = MakeMessage(window->handle, WM_PAINT, 0, 0);
-            return true;
-        }
+    if (filter.WantsAnyIn(WM_PAINT, WM_PAINT) && PeekPaint(message, filter)) return true;
     PresentPainted();
     mayCheckPointer_ = true;
     return filter.WantsAnyIn(WM_TIMER, WM_TIMER) && PeekTimer(message, filter, remove);
+}
+
+bool Queue::HandleNextInput() {
+    return CheckPointerIfDue() || HandleNextEvent() || QueueHoverIfDue() || ApplyPendingFocusIfDue();
+}
+
+bool Queue::PeekPaint(MSG& message, const Filter& filter) {
+    WindowRef window = FindWindowToPaint(*this, filter.window);
+    while (window && window->frameInvalid) { // frames are painted immediately
+        SendFramePaint(window);
+        window = FindWindowToPaint(*this, filter.window);
+    }
+    if (!window) return false;
+    // Peek presents only when nothing is left to paint, which may never be the case.
+    if (TheDesk().GetDisplay().Now() - lastPresent_ > presentIntervalMs) PresentPainted();
+    message = MakeMessage(window->handle, WM_PAINT, 0, 0);
+    return true;
 }
 
 void Queue::PresentPainted() {

@@ -73,6 +73,7 @@ private:
     };
 
     bool HandleSentMessage(); // answers one message from another thread; false if there is none
+    bool PeekPaint(MSG& message, const Filter& filter);
     bool PeekTimer(MSG& message, const Filter& filter, bool remove);
     void PresentPainted();
     struct Entry {
@@ -80,6 +81,7 @@ private:
         std::string text{}; // what the key of a WM_KEYDOWN message types
     };
     bool PeekEntries(std::deque<Entry>& messages, MSG& message, const Filter& filter, bool remove);
+    bool HandleNextInput(); // handles one event, or one check that is due; false if there is none
     bool HandleNextEvent(); // converts one event to messages; false if there is none
     bool FetchEvent();      // reads events from the display, up to the first one for this thread
     uint64_t GetNextDueTime() const;
