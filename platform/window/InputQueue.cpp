@@ -69,11 +69,12 @@ Hit HitTest(const WindowRef& first, POINT point) {
 
 bool IsButton(int key) { return key == VK_LBUTTON || key == VK_RBUTTON || key == VK_MBUTTON; }
 
-UINT ButtonMessage(int key, bool down) {
-    const UINT downMessage = key == VK_LBUTTON   ? WM_LBUTTONDOWN
-                             : key == VK_RBUTTON ? WM_RBUTTONDOWN
-                                                 : WM_MBUTTONDOWN;
-    return down ? downMessage : downMessage + downToUp;
+UINT GetMouseMessage(const DisplayEvent& event) {
+    if (!IsButton(event.key)) return WM_MOUSEMOVE;
+    const UINT downMessage = event.key == VK_LBUTTON   ? WM_LBUTTONDOWN
+                             : event.key == VK_RBUTTON ? WM_RBUTTONDOWN
+                                                       : WM_MBUTTONDOWN;
+    return event.kind == DisplayEvent::ButtonDown ? downMessage : downMessage + downToUp;
 }
 
 // Asks `window` whether the press may activate its top-level window, and whether it wants to get the press
@@ -245,52 +246,51 @@ bool Queue::ApplyPendingFocusIfDue() {
 }
 
 void Queue::HandleMouse(const DisplayEvent& event) {
-    Desk& desk = TheDesk();
     const bool isPress = event.kind == DisplayEvent::ButtonDown;
     const bool isPointerCheck = event.kind == DisplayEvent::PointerCheck;
-    const UINT message = IsButton(event.key) ? ButtonMessage(event.key, isPress) : WM_MOUSEMOVE;
     if (IsButton(event.key)) isHeld[event.key] = isPress;
 
-    const WindowRef captured = desk.Find(capture);
-    if (captured && isPointerCheck) return; // the window under the pointer doesn't matter during a capture
-    Hit hit{captured, HTCLIENT}; // a captured mouse always counts as being in the client area
-    if (captured) {
+    // A window with the capture gets the messages wherever the pointer is.
+    if (const WindowRef captured = TheDesk().Find(capture)) {
+        if (isPointerCheck) return;
         SetHoveredWindow(captured->handle, event.screen);
-    } else {
-        hit = HitTest(desk.Find(event.window), event.screen);
-        const HWND found = hit.window ? hit.window->handle : nullptr;
-        if (isPointerCheck && found == hovered_) return; // the same window is still under the pointer
-        const LPARAM hitAndMessage = MAKELPARAM(static_cast<LONG>(hit.code), static_cast<LONG>(message));
-        const bool discardsPress =
-            isPress && hit.window && !ActivateByPress(*this, hit.window, hitAndMessage);
-        if (discardsPress) return;
-        SetHoveredWindow(hit.code == HTCLIENT ? found : nullptr, event.screen);
-        Send(hit.window, WM_SETCURSOR, ToWParam(found), hitAndMessage);
-    }
-    if (!hit.window || !IsWindow(hit.window->handle)) return; // the messages above may have destroyed it
-
-    const HWND target = hit.window->handle;
-    if (hit.code != HTCLIENT) {
-        // On the frame, only the left button has an effect: it moves the scroll bars.
-        if (message == WM_LBUTTONDOWN)
-            input_.push_back({MakeMessage(target, WM_NCLBUTTONDOWN, static_cast<WPARAM>(hit.code),
-                                          ToParam(event.screen))});
+        QueueMouseMessage(*captured, event);
         return;
     }
-    const POINT origin = ClientOrigin(*hit.window);
-    MSG mouseMessage = MakeMessage(target, message, GetHeldKeyFlags(),
-                                   MAKELPARAM(event.screen.x - origin.x, event.screen.y - origin.y));
-    if (isPress) {
-        const uint64_t now = desk.GetDisplay().Now();
-        const bool isDoubleClick = hit.window->windowClass->style & CS_DBLCLKS &&
-                                   lastPress_.window == target && lastPress_.key == event.key &&
+
+    const Hit hit = HitTest(TheDesk().Find(event.window), event.screen);
+    const HWND target = hit.window ? hit.window->handle : nullptr;
+    if (isPointerCheck && target == hovered_) return; // the same window is still under the pointer
+    const UINT message = GetMouseMessage(event);
+    const LPARAM hitAndMessage = MAKELPARAM(static_cast<LONG>(hit.code), static_cast<LONG>(message));
+    const bool discardsPress = isPress && hit.window && !ActivateByPress(*this, hit.window, hitAndMessage);
+    if (discardsPress) return;
+    const bool isOnFrame = hit.code != HTCLIENT;
+    SetHoveredWindow(isOnFrame ? nullptr : target, event.screen);
+    Send(hit.window, WM_SETCURSOR, ToWParam(target), hitAndMessage);
+    if (!IsWindow(target)) return; // there is none, or the program has destroyed it in response
+    if (!isOnFrame)
+        QueueMouseMessage(*hit.window, event);
+    else if (message == WM_LBUTTONDOWN) // other buttons have no effect on the scroll bars in the frame
+        input_.push_back(
+            {MakeMessage(target, WM_NCLBUTTONDOWN, static_cast<WPARAM>(hit.code), ToParam(event.screen))});
+}
+
+void Queue::QueueMouseMessage(const Window& target, const DisplayEvent& event) {
+    const POINT origin = ClientOrigin(target);
+    MSG message = MakeMessage(target.handle, GetMouseMessage(event), GetHeldKeyFlags(),
+                              MAKELPARAM(event.screen.x - origin.x, event.screen.y - origin.y));
+    if (event.kind == DisplayEvent::ButtonDown) {
+        const uint64_t now = TheDesk().GetDisplay().Now();
+        const bool isDoubleClick = target.windowClass->style & CS_DBLCLKS &&
+                                   lastPress_.window == target.handle && lastPress_.key == event.key &&
                                    now - lastPress_.time <= doubleClickMs &&
                                    IsNear(lastPress_.screen, event.screen);
-        if (isDoubleClick) mouseMessage.message += downToDoubleClick;
+        if (isDoubleClick) message.message += downToDoubleClick;
         // After a double click, the next press is a single click again.
-        lastPress_ = isDoubleClick ? MouseAction{} : MouseAction{target, event.key, now, event.screen};
+        lastPress_ = isDoubleClick ? MouseAction{} : MouseAction{target.handle, event.key, now, event.screen};
     }
-    input_.push_back({mouseMessage});
+    input_.push_back({message});
 }
 
 // If the pointer has left a window that has called TrackMouseEvent, this adds WM_MOUSELEAVE.

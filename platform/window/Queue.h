@@ -93,6 +93,7 @@ private:
     void HandleNativeFocus(DisplayEvent& event);
     bool ApplyPendingFocusIfDue();
     void HandleMouse(const DisplayEvent& event);
+    void QueueMouseMessage(const Window& target, const DisplayEvent& event);
     bool CheckPointerIfDue();
     void CheckPointer();
     void HandleKey(const DisplayEvent& event);
