@@ -210,8 +210,8 @@ bool Queue::PeekTimer(MSG& message, const Filter& filter, bool remove) {
     const uint64_t now = TheDesk().GetDisplay().Now();
     Timer* next = nullptr; // the earliest of the timers that are due and wanted
     for (Timer& timer : timers_) {
-        if (timer.due > now || (next && next->due <= timer.due)) continue;
-        if (filter.Wants({timer.window, WM_TIMER, 0, 0, 0, {}})) next = &timer;
+        const bool isDue = timer.due <= now, isEarlier = !next || timer.due < next->due;
+        if (isDue && isEarlier && filter.Wants({timer.window, WM_TIMER, 0, 0, 0, {}})) next = &timer;
     }
     if (!next) return false;
     message = MakeMessage(next->window, WM_TIMER, next->id, reinterpret_cast<LPARAM>(next->procedure));
