@@ -52,15 +52,14 @@ Hit HitTestTree(const WindowRef& window, POINT point) {
 // `first` is the top-level window that the display has reported together with `point`, if any.
 Hit HitTest(const WindowRef& first, POINT point) {
     const auto topLevels = TheDesk().topLevels; // copied, because WM_NCHITTEST may change the list
-    // The windows above `first`, which come before it in the list, are skipped: they may have a shape that
-    // doesn't contain the point, although their rectangle does. But while a button is held, the display may
-    // report a point outside `first`. Then no window is skipped.
-    bool skipsUntilFirst = first && Contains(first->rect, point);
-    for (const WindowRef& window : topLevels) {
-        if (window == first) skipsUntilFirst = false;
-        if (skipsUntilFirst || !IsWindow(window->handle) || !window->Is(WS_VISIBLE) ||
-            !Contains(window->rect, point))
-            continue;
+    // The search begins with `first`, not with the windows above it: they may have a shape that doesn't
+    // contain the point, although their rectangle does. But while a button is held, the display may report a
+    // point outside `first`. Then all windows are searched.
+    const bool beginsWithFirst = first && Contains(first->rect, point);
+    auto at = beginsWithFirst ? std::ranges::find(topLevels, first) : topLevels.begin();
+    for (; at != topLevels.end(); ++at) {
+        const WindowRef& window = *at;
+        if (!IsWindow(window->handle) || !window->Is(WS_VISIBLE) || !Contains(window->rect, point)) continue;
         if (window->Is(WS_DISABLED)) return {};
         if (Hit hit = HitTestTree(window, point); hit.window) return hit;
     }
