@@ -17,6 +17,11 @@ namespace {
 
 constexpr uint32_t desktopColor = 0x3A6EA5;
 
+// The index of a pixel in a picture of this width, whose rows are stored one after the other.
+size_t GetIndex(LONG x, LONG y, LONG width) {
+    return static_cast<size_t>(y) * static_cast<size_t>(width) + static_cast<size_t>(x);
+}
+
 std::string GetUsKeyboardText(int key, bool shift, bool control) {
     if (control) // Ctrl+A types the control character 0x01, Ctrl+B 0x02 and so on
         return key >= 'A' && key <= 'Z' ? std::string(1, static_cast<char>(key - 'A' + 1)) : std::string();
@@ -106,16 +111,13 @@ public:
         picture.pixels.assign(static_cast<size_t>(width) * static_cast<size_t>(height), desktopColor);
         for (const Shown& shown : windows_) {
             const RECT& place = shown.look.place;
+            const Region& shape = shown.look.shape;
             for (LONG y = std::max<LONG>(0, place.top); y < std::min<LONG>(height, place.bottom); ++y)
                 for (LONG x = std::max<LONG>(0, place.left); x < std::min<LONG>(width, place.right); ++x) {
                     const LONG xInWindow = x - place.left, yInWindow = y - place.top;
-                    const Region& shape = shown.look.shape;
                     if (!shape.IsEmpty() && !shape.Contains(xInWindow, yInWindow)) continue;
-                    const uint32_t color =
-                        shown.pixels[static_cast<size_t>(yInWindow) * static_cast<size_t>(Width(place)) +
-                                     static_cast<size_t>(xInWindow)];
-                    uint32_t& onScreen = picture.pixels[static_cast<size_t>(y) * static_cast<size_t>(width) +
-                                                        static_cast<size_t>(x)];
+                    const uint32_t color = shown.pixels[GetIndex(xInWindow, yInWindow, Width(place))];
+                    uint32_t& onScreen = picture.pixels[GetIndex(x, y, width)];
                     onScreen = drawing::MixColors(onScreen, color, shown.look.opacity);
                 }
         }
@@ -298,10 +300,8 @@ Picture Screenshot(HWND handle) {
     for (LONG y = rect.top - topLevel.rect.top; y < rect.bottom - topLevel.rect.top; ++y)
         for (LONG x = rect.left - topLevel.rect.left; x < rect.right - topLevel.rect.left; ++x) {
             const bool inside = x >= 0 && y >= 0 && x < buffer.width && y < buffer.height;
-            const size_t at =
-                static_cast<size_t>(y) * static_cast<size_t>(buffer.width) + static_cast<size_t>(x);
             constexpr uint32_t withoutAlpha = 0xFFFFFF;
-            picture.pixels.push_back(inside ? buffer.pixels[at] & withoutAlpha : 0);
+            picture.pixels.push_back(inside ? buffer.pixels[GetIndex(x, y, buffer.width)] & withoutAlpha : 0);
         }
     return picture;
 }
