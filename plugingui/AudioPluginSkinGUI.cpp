@@ -368,7 +368,8 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
     const bool loaded = LoadSkin(file, isSubstitute);
     if (loaded && isChosen) state_.OnSkinChosen();
     if (loaded || !session.IsAlive()) return finish();
-    state_.KeepValues();
+    // If another state has been loaded meanwhile, it contains the values that are to be kept.
+    if (state_.IsSkinShown()) state_.KeepValues();
 
     // The skin couldn't be loaded. After an error message, the user can choose another one. `onChosen` is
     // called when a chosen skin has been loaded, or when the user has cancelled the dialog.

@@ -116,7 +116,7 @@ void CParamKnobMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
         CMouseTarget::OnLeftDoubleClick(event);
         return;
     }
-    // The first press was a drag, so the second one may begin another drag.
+    // The first press has changed the value, so the second one may begin another drag.
     const Core::CLifeToken life = widget_.GetLifeToken();
     BeginDragByDoubleClick(event);
     // If the mouse isn't dragged now, this is a real double click, and the first click only changed the

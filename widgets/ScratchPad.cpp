@@ -82,7 +82,7 @@ void CScratchPadMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
         CMouseTarget::OnLeftDoubleClick(event);
         return;
     }
-    // The first press was a drag, so the second one may begin another drag.
+    // The first press has changed the value, so the second one may begin another drag.
     const Core::CLifeToken life = widget_.GetLifeToken();
     BeginDragByDoubleClick(event);
     // If the mouse isn't dragged now, this is a real double click, and the first click only changed the

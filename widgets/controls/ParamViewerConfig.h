@@ -103,7 +103,8 @@ public:
     Core::IEventProvider& GetReverseChangedEvent() override { return reverseChanged_; }
 
 protected:
-    int LimitPositionsCount(int count) const; // returns the count that GetPositionsCount would then return
+    // Returns what GetPositionsCount would return after ApplyPositionsCount(count).
+    int LimitPositionsCount(int count) const;
     void ApplyPositionsCount(int count);      // unlike SetPositionsCount, sends no event
     int GetWantedPositionsCount() const { return wantedPositionsCount_; }
 
