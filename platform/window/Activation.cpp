@@ -69,9 +69,8 @@ bool BecomeActive(const WindowRef& window, WORD how) {
     // GetLastActivePopup then leads from an owner to this window, for example to a modal dialog.
     for (WindowRef owner = desk.Find(window->owner); owner; owner = desk.Find(owner->owner))
         owner->lastPopup = window->handle;
-    // In response to each message, the program may activate another window or destroy this one. `active` then
-    // changes.
-    const auto isStillActive = [&] { return queue.active == window->handle; };
+    // In response to each message, the program may activate another window or destroy this one.
+    const auto isStillActive = [&] { return queue.active == window->handle && IsWindow(window->handle); };
     if (before) Send(before, WM_ACTIVATE, WA_INACTIVE, ToParam(window->handle));
     if (!isStillActive()) return false;
     Send(window, WM_ACTIVATE, how, ToParam(before ? before->handle : nullptr));

@@ -153,8 +153,8 @@ std::vector<WindowRef>& Siblings(Window& window);            // including the wi
 
 // ---- messages
 
-// Returns 0 without sending anything if `window` is null or has been destroyed, so callers needn't check
-// this.
+// Returns 0 without sending anything if `window` is null or has been destroyed, so callers needn't check this
+// before they send another message.
 LRESULT Send(const WindowRef& window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
 inline LPARAM ToParam(HWND window) { return reinterpret_cast<LPARAM>(window); }
 inline WPARAM ToWParam(HWND window) { return reinterpret_cast<WPARAM>(window); }

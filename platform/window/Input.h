@@ -35,8 +35,8 @@ constexpr int tremblePixels = 4; // movements of the mouse up to this size are c
 }
 
 // Negative if the key is held, as of the last event that this thread has handled. The left and the right
-// Shift key aren't distinguished, so each counts as held while the other one is. The same applies to Control
-// and Alt.
+// Shift key aren't distinguished. If both are held and one is released, Shift counts as released until the
+// next event. The same applies to Control and Alt.
 PLATFORM_API int16_t GetKeyState(int key);
 
 // Flags for the low word of wParam in mouse messages.
