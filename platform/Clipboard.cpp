@@ -34,9 +34,9 @@ constexpr UINT lastRegistered = 0xFFFF;
 
 using Entry = std::pair<UINT, std::unique_ptr<GlobalBlock>>;
 
-const Entry* Find(const std::vector<Entry>& entries, UINT format) {
+HGLOBAL Find(const std::vector<Entry>& entries, UINT format) {
     auto found = std::find_if(entries.begin(), entries.end(), [&](auto& e) { return e.first == format; });
-    return found == entries.end() ? nullptr : &*found;
+    return found == entries.end() ? nullptr : found->second.get();
 }
 
 struct State {
@@ -73,7 +73,7 @@ BOOL OpenClipboard(const void*) {
         std::lock_guard guard(state.lock);
         if (state.IsOpenHere()) return TRUE;
         if (state.openedBy != std::thread::id()) return FALSE;
-        state.openedBy = std::this_thread::get_id();
+        state.openedBy = std::this_thread::get_id(); // from now on, other threads can't open the clipboard
     }
     // The lock isn't held here: while the display waits for an answer, its thread may need the lock.
     IClipboardDisplay* display = state.display;
@@ -133,11 +133,11 @@ HGLOBAL GetClipboardData(UINT format) {
     {
         std::lock_guard guard(state.lock);
         if (!state.IsOpenHere()) return nullptr;
-        const Entry* entry = Find(state.isForeign ? state.foreignRead : state.own, format);
-        if (entry) return entry->second.get();
-        if (!state.isForeign) return nullptr;
+        if (!state.isForeign) return Find(state.own, format);
+        if (HGLOBAL alreadyRead = Find(state.foreignRead, format)) return alreadyRead;
     }
-    // The lock isn't held here: while the display waits for the content, its thread may need the lock.
+    // Reads the content from the other program. The lock isn't held here: while the display waits for the
+    // content, its thread may need the lock.
     std::string bytes;
     IClipboardDisplay* display = state.display;
     if (!display || !display->ReadForeign(format, bytes)) return nullptr;
@@ -211,9 +211,9 @@ std::vector<UINT> GetOwnClipboardFormats() {
 bool ReadOwnClipboard(UINT format, std::string& bytes) {
     State& state = GetState();
     std::lock_guard guard(state.lock);
-    const Entry* entry = Find(state.own, format);
-    if (!entry) return false;
-    bytes.assign(entry->second->bytes.get(), entry->second->size);
+    const HGLOBAL block = Find(state.own, format);
+    if (!block) return false;
+    bytes.assign(block->bytes.get(), block->size);
     return true;
 }
 
