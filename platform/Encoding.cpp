@@ -44,22 +44,23 @@ std::optional<std::string> ConvertToUtf8(std::string_view text, const std::strin
     std::string converted;
     char* next = const_cast<char*>(text.data()); // iconv doesn't change the text
     size_t remaining = text.size();
-    for (bool isComplete = false; !isComplete;) {
-        // In some encodings, accents follow their letter. iconv keeps a letter until it has seen the next
-        // character, and returns the last one when it is called without a text.
-        isComplete = remaining == 0;
+    // Converts as much as fits into `part`. Returns false if the text is invalid at `next`.
+    const auto convertPart = [&](char** from) {
         std::array<char, 4096> part;
         char* partEnd = part.data();
         size_t space = part.size();
-        const size_t result =
-            iconv(converter.get(), isComplete ? nullptr : &next, &remaining, &partEnd, &space);
+        const size_t result = iconv(converter.get(), from, &remaining, &partEnd, &space);
         converted.append(part.data(), partEnd);
-        const bool isInvalid = result == static_cast<size_t>(-1) && errno != E2BIG;
-        if (isInvalid) {
-            converted += "\uFFFD";
-            ++next;
-            --remaining;
-        }
+        return result != static_cast<size_t>(-1) || errno == E2BIG;
+    };
+    while (remaining > 0) {
+        if (convertPart(&next)) continue;
+        converted += "\uFFFD"; // replaces the invalid byte
+        ++next;
+        --remaining;
     }
+    // In some encodings, accents follow their letter. So iconv keeps a letter until it has seen the next
+    // character, and returns the last one when it is called without a text.
+    convertPart(nullptr);
     return converted;
 }

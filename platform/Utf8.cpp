@@ -43,10 +43,10 @@ std::string ChangeCase(std::string_view text, Change change) {
     std::string out;
     for (size_t at = 0; at < text.size();) {
         const Character character = Decode(text, at);
-        if (character.bytes == 1) // an ASCII character, or an invalid byte, which stays the same
-            out += static_cast<char>(character.code < 0x80 ? change(character.code) : character.code);
-        else
+        if (character.valid)
             AppendCharacter(out, static_cast<char32_t>(change(character.code)));
+        else
+            out += text[at]; // an invalid byte stays the same
         at += character.bytes;
     }
     return out;
@@ -73,7 +73,8 @@ Character FirstCharacter(std::string_view text) {
     const Character singleByte{.code = first, .bytes = 1, .valid = first < 0x80};
     const size_t bytes = AnnouncedBytes(first);
     if (bytes == 1 || bytes > text.size()) return singleByte;
-    char32_t code = first & (0x7F >> bytes); // only the x of 110xxxxx, 1110xxxx or 11110xxx
+    const unsigned codeBits = 0x7Fu >> bytes; // the x of 110xxxxx, 1110xxxx or 11110xxx
+    char32_t code = first & codeBits;
     for (size_t i = 1; i < bytes; ++i) {
         if (!IsContinuationByte(at(i))) return singleByte;
         code = code << 6 | (at(i) & 0x3F);
@@ -147,13 +148,14 @@ size_t StartOfCharacter(std::string_view text, size_t position) {
     if (position >= text.size()) return text.size();
     constexpr size_t maxBytes = 4; // the longest code points
     for (size_t back = 1; back < maxBytes && back <= position; ++back) {
-        // A code point that starts `back` bytes earlier contains `position` if it is longer than that.
-        const bool containsPosition = Decode(text, position - back).bytes > back;
-        if (containsPosition) {
-            position -= back;
+        const size_t start = position - back, end = start + Decode(text, start).bytes;
+        const bool isInside = position < end;
+        if (isInside) {
+            position = start;
             break;
         }
     }
+    // An accent, for example, belongs to the character before it.
     return IsJoined(text, position) ? PreviousCharacter(text, position) : position;
 }
 
