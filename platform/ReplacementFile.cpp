@@ -43,16 +43,21 @@ FILE* CreateTemporaryFile(const fs::path& target, std::string& path) {
     }
 }
 
+bool WriteContent(FILE* file, const void* data, size_t size, bool waitForDisk) {
+    if (size > 0 && std::fwrite(data, 1, size, file) != size) return false;
+    if (std::fflush(file) != 0) return false;
+    if (!waitForDisk || fsync(fileno(file)) == 0) return true;
+    // With these errors, fsync reports that the file doesn't support it. That isn't a failure.
+    return errno == EINVAL || errno == ENOTSUP;
+}
+
 bool Write(FILE* file, const void* data, size_t size, bool waitForDisk) {
     // If the file gets larger than the system allows, SIGXFSZ is sent, which would end the process.
     sigset_t tooLarge, before;
     sigemptyset(&tooLarge);
     sigaddset(&tooLarge, SIGXFSZ);
     pthread_sigmask(SIG_BLOCK, &tooLarge, &before);
-    const bool isFlushed = (size == 0 || std::fwrite(data, 1, size, file) == size) && std::fflush(file) == 0;
-    // With EINVAL or ENOTSUP, fsync reports that the file doesn't support it. That isn't a failure.
-    const bool written =
-        isFlushed && (!waitForDisk || fsync(fileno(file)) == 0 || errno == EINVAL || errno == ENOTSUP);
+    const bool written = WriteContent(file, data, size, waitForDisk);
     if (!written) {
         // The signal may be pending, and would arrive as soon as it is unblocked.
         const timespec noWait{};
