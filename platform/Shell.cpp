@@ -36,11 +36,14 @@ bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
 // Compares lower-case texts like strcmp, but numbers in them by value. "a1" and "a01" are equal.
 int CompareNaturally(std::string_view a, std::string_view b) {
+    // Removes the number at the start of the text. Returns its digits without leading zeros, and before them
+    // how many they are: such pairs compare like the numbers, because more digits mean a larger number.
     const auto removeNumber = [](std::string_view& text) {
-        text.remove_prefix(std::min(text.find_first_not_of('0'), text.size()));
+        const size_t leadingZeros = std::min(text.find_first_not_of('0'), text.size());
+        text.remove_prefix(leadingZeros);
         const std::string_view digits = text.substr(0, text.find_first_not_of("0123456789"));
         text.remove_prefix(digits.size());
-        return std::pair(digits.size(), digits); // compares like the number: more digits, larger value
+        return std::pair(digits.size(), digits);
     };
     while (!a.empty() && !b.empty()) {
         if (IsDigit(a[0]) && IsDigit(b[0])) {
@@ -63,24 +66,29 @@ std::string GetConfigFolder() {
     return home.empty() ? home : home + "/.config";
 }
 
+// Returns the text up to the closing quote. A character after a backslash is meant literally.
+std::string ReadQuoted(std::string_view text) {
+    std::string value;
+    for (size_t i = 0; i < text.size() && text[i] != '"'; ++i) {
+        if (text[i] == '\\' && i + 1 < text.size()) ++i;
+        value += text[i];
+    }
+    return value;
+}
+
 // The user's choice is in a file of shell assignments. Its paths are either absolute or begin with $HOME.
 std::string GetDocumentsFolder() {
     const std::string home = GetHome();
     std::ifstream choices = OpenInputFile(GetConfigFolder() + "/user-dirs.dirs");
-    const std::string name = "XDG_DOCUMENTS_DIR=\"";
+    constexpr std::string_view assignment = "XDG_DOCUMENTS_DIR=\"", homeVariable = "$HOME";
     std::string chosen;
     for (std::string line; std::getline(choices, line);) {
         line.erase(0, line.find_first_not_of(" \t"));
-        if (!line.starts_with(name)) continue;
-        std::string value;
-        for (size_t i = name.size(); i < line.size() && line[i] != '"'; ++i) {
-            if (line[i] == '\\' && i + 1 < line.size())
-                ++i; // the character after a backslash is meant literally
-            value += line[i];
-        }
-        constexpr size_t variableLength = 5; // the length of "$HOME"
-        if (value == "$HOME" || value.starts_with("$HOME/")) value.replace(0, variableLength, home);
-        if (value.starts_with('/')) chosen = value; // a later line takes precedence
+        if (!line.starts_with(assignment)) continue;
+        std::string folder = ReadQuoted(std::string_view(line).substr(assignment.size()));
+        if (folder == homeVariable || folder.starts_with("$HOME/"))
+            folder.replace(0, homeVariable.size(), home);
+        if (folder.starts_with('/')) chosen = folder; // a later line takes precedence
     }
     if (!chosen.empty()) return chosen;
     return home.empty() ? home : home + "/Documents";
@@ -91,6 +99,15 @@ bool IsUrl(const std::string& text) {
     return colon != text.npos && colon > 1 && std::isalpha(static_cast<unsigned char>(text[0])) &&
            std::all_of(text.begin(), text.begin() + colon,
                        [](unsigned char c) { return std::isalnum(c) || c == '+' || c == '-' || c == '.'; });
+}
+
+// Waits for the end of the process, but not longer than `patience`. Returns true if it has failed by then.
+bool FailsWithin(std::chrono::milliseconds patience, pid_t process) {
+    const auto end = std::chrono::steady_clock::now() + patience;
+    int status = 0; // keeps this value, which also means success, while the process is running
+    while (waitpid(process, &status, WNOHANG) == 0 && std::chrono::steady_clock::now() < end)
+        usleep(10'000); // 10 milliseconds
+    return status != 0;
 }
 
 // Starts the program, and watches for half a second at most whether it fails. A failure is reported through
@@ -106,11 +123,7 @@ bool IsUrl(const std::string& text) {
         execvp(program, arguments);
         _exit(notStarted);
     }
-    const auto end = std::chrono::steady_clock::now() + patience;
-    int status = child < 0 ? 1 : 0; // a failure of fork counts, too
-    while (waitpid(child, &status, WNOHANG) == 0 && std::chrono::steady_clock::now() < end)
-        usleep(10'000); // 10 milliseconds
-    const bool hasFailed = status != 0;
+    const bool hasFailed = child < 0 || FailsWithin(patience, child); // a failure of fork counts, too
     if (hasFailed) {
         const char anyByte = 0;
         [[maybe_unused]] const ssize_t written = write(reportPipe, &anyByte, 1);
@@ -118,7 +131,8 @@ bool IsUrl(const std::string& text) {
     _exit(0);
 }
 
-// Starts a program through a helper process, so that we needn't wait for the program to end.
+// Starts a program through a helper process, so that we needn't wait for the program to end. The helper
+// writes a byte to a pipe if the program has failed, and otherwise nothing.
 bool StartDetached(const char* program, const char* argument) {
     int report[2];
     // With O_NONBLOCK, `read` doesn't wait if another process still has the other end open.
@@ -129,10 +143,10 @@ bool StartDetached(const char* program, const char* argument) {
     while (helper > 0 && waitpid(helper, nullptr, 0) < 0 && errno == EINTR) {
         // A signal has interrupted the call, so it is repeated.
     }
-    char failure; // RunHelperProcess writes a byte only if the program has failed
-    const bool started = helper > 0 && read(report[0], &failure, 1) != 1;
+    char anyByte;
+    const bool hasFailed = helper < 0 || read(report[0], &anyByte, 1) == 1;
     close(report[0]);
-    return started;
+    return !hasFailed;
 }
 
 } // namespace
