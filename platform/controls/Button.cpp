@@ -44,7 +44,7 @@ class Button final : public Control {
             }
             return 0;
         case WM_KILLFOCUS:
-            if (isMousePressed_) ReleaseCapture();
+            if (isMousePressed_) ReleaseCapture(); // sends WM_CAPTURECHANGED, which resets isMousePressed_
             SetPressed(false);
             break;
         case WM_CAPTURECHANGED:
@@ -110,21 +110,27 @@ class Button final : public Control {
             PaintPushButton(dc, client, label);
     }
 
+    COLORREF UncheckedFill() const {
+        return isPressed_ ? theme::pressed : isHovered_ ? theme::hover : theme::paper;
+    }
+
     void PaintPushButton(HDC dc, const RECT& client, const std::string& label) const {
         const bool enabled = IsWindowEnabled(window_);
         // Check boxes with the style BS_PUSHLIKE are painted as push buttons, too.
         const bool isChecked = IsCheckBox() && isChecked_;
         const bool focused = enabled && HasFocus();
-        COLORREF fill = theme::face, edge = theme::edge, text = theme::disabled;
-        if (enabled && isChecked) {
+        COLORREF fill, edge, text;
+        if (!enabled) {
+            fill = isChecked ? theme::selected : theme::face;
+            edge = isChecked ? theme::selected : theme::edge;
+            text = theme::disabled;
+        } else if (isChecked) {
             fill = edge = isPressed_ ? theme::accentDark : theme::accent;
             text = theme::onAccent;
-        } else if (enabled) {
-            fill = isPressed_ ? theme::pressed : isHovered_ ? theme::hover : theme::paper;
-            if (focused || IsDefault()) edge = theme::accent;
+        } else {
+            fill = UncheckedFill();
+            edge = focused || IsDefault() ? theme::accent : theme::edge;
             text = theme::text;
-        } else if (isChecked) {
-            fill = edge = theme::selected;
         }
         const int edgeWidth = focused ? 2 : 1;
         theme::DrawBox(dc, client, fill, edge, edgeWidth);
@@ -140,15 +146,16 @@ class Button final : public Control {
         const int top = (client.bottom - size) / 2;
         const RECT box{0, top, size, top + size};
         const bool focused = enabled && HasFocus();
-        COLORREF fill = theme::face, edge = theme::edge;
-        if (enabled && isChecked_) {
+        COLORREF fill, edge;
+        if (!enabled) {
+            fill = isChecked_ ? theme::disabled : theme::face;
+            edge = isChecked_ ? theme::disabled : theme::edge;
+        } else if (isChecked_) {
             fill = isPressed_ ? theme::accentDark : theme::accent;
             edge = focused ? theme::accentDark : fill;
-        } else if (enabled) {
-            fill = isPressed_ ? theme::pressed : isHovered_ ? theme::hover : theme::paper;
-            if (focused) edge = theme::accent;
-        } else if (isChecked_) {
-            fill = edge = theme::disabled;
+        } else {
+            fill = UncheckedFill();
+            edge = focused ? theme::accent : theme::edge;
         }
         const int edgeWidth = focused ? 2 : 1;
         theme::DrawBox(dc, box, fill, edge, edgeWidth);
