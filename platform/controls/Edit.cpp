@@ -101,15 +101,13 @@ class Edit final : public Control {
             }
             SetCapture(window_);
             isSelecting_ = true;
-            edit_.MoveTo(PositionAt(GET_X_LPARAM(lParam)), IsHeld(VK_SHIFT));
-            ShowCaret();
+            MoveCaret(PositionAt(GET_X_LPARAM(lParam)), IsHeld(VK_SHIFT));
             return 0;
         }
         case WM_MOUSEMOVE:
             if (isSelecting_) {
                 constexpr bool extendSelection = true;
-                edit_.MoveTo(PositionAt(GET_X_LPARAM(lParam)), extendSelection);
-                ShowCaret();
+                MoveCaret(PositionAt(GET_X_LPARAM(lParam)), extendSelection);
             }
             return 0;
         case WM_LBUTTONUP:
@@ -179,73 +177,86 @@ class Edit final : public Control {
         const bool shift = IsHeld(VK_SHIFT), control = IsHeld(VK_CONTROL);
         const std::string& text = edit_.Text();
         const size_t caret = edit_.Caret();
+        // With Ctrl, the keys move or delete by words instead of characters.
+        const auto findPrevious = [&] { return control ? edit_.WordLeft() : PreviousCharacter(text, caret); };
+        const auto findNext = [&] { return control ? edit_.WordRight() : NextCharacter(text, caret); };
         // Without Shift and Ctrl, Left and Right deselect the text: the caret moves to its start or its end.
         const bool leavesSelection = edit_.HasSelection() && !shift && !control;
         switch (key) {
         case VK_LEFT:
-            edit_.MoveTo(leavesSelection ? edit_.SelectionStart()
-                         : control       ? edit_.WordLeft()
-                                         : PreviousCharacter(text, caret),
-                         shift);
+            MoveCaret(leavesSelection ? edit_.SelectionStart() : findPrevious(), shift);
             break;
         case VK_RIGHT:
-            edit_.MoveTo(leavesSelection ? edit_.SelectionEnd()
-                         : control       ? edit_.WordRight()
-                                         : NextCharacter(text, caret),
-                         shift);
+            MoveCaret(leavesSelection ? edit_.SelectionEnd() : findNext(), shift);
             break;
         case VK_HOME:
-            edit_.MoveTo(0, shift);
+            MoveCaret(0, shift);
             break;
         case VK_END:
-            edit_.MoveTo(text.size(), shift);
+            MoveCaret(text.size(), shift);
             break;
         case VK_BACK:
-            if (!IsWritable()) return;
-            if (edit_.HasSelection())
-                ReportIfChanged(edit_.EraseSelection());
-            else
-                ReportIfChanged(
-                    edit_.Erase(control ? edit_.WordLeft() : PreviousCharacter(text, caret), caret));
-            return;
+            EraseSelectionOr(findPrevious(), caret);
+            break;
         case VK_DELETE:
-            if (shift) return void(SendMessageA(window_, WM_CUT, 0, 0));
-            if (!IsWritable()) return;
-            if (edit_.HasSelection())
-                ReportIfChanged(edit_.EraseSelection());
+            if (shift)
+                SendMessageA(window_, WM_CUT, 0, 0);
             else
-                ReportIfChanged(edit_.Erase(caret, control ? edit_.WordRight() : NextCharacter(text, caret)));
-            return;
+                EraseSelectionOr(caret, findNext());
+            break;
         case VK_INSERT:
             if (shift)
                 SendMessageA(window_, WM_PASTE, 0, 0);
             else if (control)
                 SendMessageA(window_, WM_COPY, 0, 0);
-            return;
+            break;
         case VK_APPS: {
             POINT below{XAt(theme::MeasuringContext(Font()), caret), ClientRect().bottom};
             ClientToScreen(window_, &below);
-            return ShowMenu(below);
+            ShowMenu(below);
+            break;
         }
         default:
             // Ctrl+Alt is not a shortcut: on many keyboards, the user types special characters with it.
-            if (!control || IsHeld(VK_MENU)) return;
-            if (key == 'A')
-                edit_.Select(0, text.size());
-            else if (key == 'C')
-                return void(SendMessageA(window_, WM_COPY, 0, 0));
-            else if (key == 'X')
-                return void(SendMessageA(window_, WM_CUT, 0, 0));
-            else if (key == 'V')
-                return void(SendMessageA(window_, WM_PASTE, 0, 0));
-            else if (key == 'Y' || (key == 'Z' && shift))
-                return Redo();
-            else if (key == 'Z')
-                return void(SendMessageA(window_, WM_UNDO, 0, 0));
-            else
-                return;
+            if (control && !IsHeld(VK_MENU)) HandleShortcut(key, shift);
         }
+    }
+
+    void HandleShortcut(int letter, bool shift) {
+        switch (letter) {
+        case 'A':
+            SetSelection(0, endOfText);
+            break;
+        case 'C':
+            SendMessageA(window_, WM_COPY, 0, 0);
+            break;
+        case 'X':
+            SendMessageA(window_, WM_CUT, 0, 0);
+            break;
+        case 'V':
+            SendMessageA(window_, WM_PASTE, 0, 0);
+            break;
+        case 'Y':
+            Redo();
+            break;
+        case 'Z':
+            if (shift)
+                Redo();
+            else
+                SendMessageA(window_, WM_UNDO, 0, 0);
+            break;
+        }
+    }
+
+    void MoveCaret(size_t position, bool extendSelection) {
+        edit_.MoveTo(position, extendSelection);
         ShowCaret();
+    }
+
+    // Erases the text between the two positions only if nothing is selected.
+    void EraseSelectionOr(size_t from, size_t to) {
+        if (IsWritable())
+            ReportIfChanged(edit_.HasSelection() ? edit_.EraseSelection() : edit_.Erase(from, to));
     }
 
     void Redo() {
@@ -365,8 +376,10 @@ class Edit final : public Control {
         const int textWidth = XAt(dc, edit_.Text().size()) - textStart;
         constexpr int caretWidth = 1;
         // Scrolls just enough to show the caret, but not beyond either end of the text.
-        scroll_ = std::clamp(scroll_, caret + caretWidth - visibleWidth, std::max(caret, 0));
-        scroll_ = std::clamp(scroll_, 0, std::max(0, textWidth + caretWidth - visibleWidth));
+        const int leastForCaret = caret + caretWidth - visibleWidth, mostForCaret = std::max(caret, 0);
+        const int mostForText = std::max(0, textWidth + caretWidth - visibleWidth);
+        scroll_ = std::clamp(scroll_, leastForCaret, mostForCaret);
+        scroll_ = std::clamp(scroll_, 0, mostForText);
         isCaretVisible_ = true;
         if (HasFocus()) SetTimer(window_, caretTimer, blinkMs, nullptr);
         Redraw();
@@ -380,24 +393,25 @@ class Edit final : public Control {
         if (GetObjectA(brush, sizeof background, &background)) SetEdgeFill(window_, background.lbColor);
         if (!enabled) SetTextColor(dc, theme::disabled);
         const std::string text = DisplayedText(edit_.Text().size());
-        const int top = (client.bottom - theme::TextHeight(dc)) / 2, left = Margin() - scroll_;
+        const int textHeight = theme::TextHeight(dc);
+        const int top = (client.bottom - textHeight) / 2, left = Margin() - scroll_;
         const int state = SaveDC(dc);
         IntersectClipRect(dc, Margin(), 0, client.right - Margin() + theme::overhang, client.bottom);
         TextOutA(dc, left, top, text.c_str(), static_cast<int>(text.size()));
-        const int caret = XAt(dc, edit_.Caret());
         if (HasFocus() && edit_.HasSelection()) {
             // Draws the whole text again in other colours, but clipped to the selection.
             const RECT selection{XAt(dc, edit_.SelectionStart()), top, XAt(dc, edit_.SelectionEnd()),
-                                 top + theme::TextHeight(dc)};
+                                 top + textHeight};
             IntersectClipRect(dc, selection.left, selection.top, selection.right, selection.bottom);
             SetTextColor(dc, theme::onAccent);
             SetBkColor(dc, theme::accent);
             TextOutA(dc, left, top, text.c_str(), static_cast<int>(text.size()));
         }
-        RestoreDC(dc, state);
-        if (HasFocus()) PlaceCaret(window_, {caret, top + theme::TextHeight(dc)});
-        if (HasFocus() && isCaretVisible_)
-            theme::Fill(dc, {caret, top, caret + 1, top + theme::TextHeight(dc)}, GetTextColor(dc));
+        RestoreDC(dc, state); // also restores the colour of unselected text, which the caret has, too
+        if (!HasFocus()) return;
+        const int caret = XAt(dc, edit_.Caret());
+        PlaceCaret(window_, {caret, top + textHeight});
+        if (isCaretVisible_) theme::Fill(dc, {caret, top, caret + 1, top + textHeight}, GetTextColor(dc));
     }
 
     EditText edit_;
