@@ -48,25 +48,26 @@ class ComboBox final : public Control {
 // The popup has the mouse capture, so it also gets clicks outside. The focus stays on the box.
 bool ComboBox::HandlePopupMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     const POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
-    RECT client{};
-    GetClientRect(popup_, &client);
-    switch (message) {
-    case WM_CAPTURECHANGED:
+    if (message == WM_CAPTURECHANGED) {
         list_.HandleScrolling(message, wParam, point); // ends a drag of the scroll bar
         Close(cancel);
         return true;
-    case WM_DESTROY:
+    }
+    if (message == WM_DESTROY) {
         popup_ = nullptr;
         return true;
-    case WM_LBUTTONDOWN:
-    case WM_LBUTTONDBLCLK:
-    case WM_RBUTTONDOWN:
-    case WM_MBUTTONDOWN:
-        if (Contains(client, point)) break;
+    }
+    const bool isFromMouse = message >= WM_MOUSEFIRST && message <= WM_MOUSELAST;
+    if (!isFromMouse) return false;
+
+    RECT client{};
+    GetClientRect(popup_, &client);
+    const bool isPress = message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK ||
+                         message == WM_RBUTTONDOWN || message == WM_MBUTTONDOWN;
+    if (isPress && !Contains(client, point)) {
         if (!IsSecondClickOnBox()) Close(cancel); // a double-click on the box only opens the list
         return true;
     }
-    if (message < WM_MOUSEFIRST || message > WM_MOUSELAST) return false;
     const ItemList::Answer answer = list_.HandlePopupMouse(message, wParam, point);
     if (answer == ItemList::Answer::Chosen)
         Close(choose);
@@ -233,7 +234,8 @@ void ComboBox::Open() {
     const RECT place = PopupList::ChoosePlace(box, ChoosePopupSize(box), PopupList::Side::Below);
     const auto handler = [this, handle = window_](UINT message, WPARAM wParam, LPARAM lParam) {
         const WindowRef kept = KeepAlive(handle); // the program may destroy this control when it is notified
-        return !kept || HandlePopupMessage(message, wParam, lParam);
+        constexpr bool ignoreMessage = true;
+        return kept ? HandlePopupMessage(message, wParam, lParam) : ignoreMessage;
     };
     popup_ = PopupList::Open(window_, place, list_, Font(), handler);
     if (!popup_) return;

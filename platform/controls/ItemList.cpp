@@ -204,13 +204,9 @@ ItemList::Answer ItemList::HandlePopupMouse(UINT message, WPARAM wParam, POINT p
 bool ItemList::MoveByKey(int key) {
     const int page = std::max(1, VisibleHeight() / std::max(1, rowHeight_) - 1);
     int to = highlighted;
-    // Up and Down skip separators in their own direction. The other keys may have jumped to either end of the
-    // list, so they skip separators in the opposite direction.
-    int skipStep = 1;
     switch (key) {
     case VK_UP:
         to = std::max(to, 0) - 1; // if nothing is highlighted, does the same as on the first item
-        skipStep = -1;
         break;
     case VK_DOWN:
         ++to;
@@ -220,14 +216,12 @@ bool ItemList::MoveByKey(int key) {
         break;
     case VK_NEXT:
         to += page;
-        skipStep = -1;
         break;
     case VK_HOME:
         to = 0;
         break;
     case VK_END:
         to = Count() - 1;
-        skipStep = -1;
         break;
     default:
         return false;
@@ -235,6 +229,10 @@ bool ItemList::MoveByKey(int key) {
     if (items.empty()) return true;
     const bool wrapsAround = isMenu_ && (key == VK_UP || key == VK_DOWN);
     to = wrapsAround ? (to + Count()) % Count() : std::clamp(to, 0, Count() - 1);
+    // Up and Down skip separators in their own direction. The other keys may have jumped to either end of the
+    // list, so they skip separators in the opposite direction.
+    const bool skipsUpwards = key == VK_UP || key == VK_NEXT || key == VK_END;
+    const int skipStep = skipsUpwards ? -1 : 1;
     for (int tries = Count(); tries > 0 && items[to].separator; --tries)
         to = (to + skipStep + Count()) % Count();
     Highlight(to);
@@ -266,7 +264,8 @@ int ItemList::FindTyped(WPARAM byte) {
     }
     // The highlighted item may also start with the longer word, so the search begins there.
     const int found = FindByPrefix(typedWord_ + character, std::max(highlighted, 0));
-    // Typing "a" twice finds "aa" or, if there is no such item, the next one that starts with "a".
+    // Typing "a" twice finds "aa" or, if there is no such item, the next one that starts with "a". Then the
+    // word remains "a", so that typing it once more finds the one after that.
     const bool isRepeated = typedWord_ == character;
     if (found < 0 && isRepeated) return FindByPrefix(character, next);
     typedWord_ += character;
