@@ -87,7 +87,8 @@ double DistanceFromBalloon(Point2D p, const RECT& box, POINT tailEnd) {
         std::clamp(end.x, box.left + radius + halfRootWidth, box.right - radius - halfRootWidth);
 
     // First, the horizontal distance from the nearer side of the tail, at the height of `p`.
-    const double along = std::abs(p.y - end.y) / length; // 0 at the end of the tail, 1 at its root
+    const double heightFromEnd = std::abs(p.y - end.y);
+    const double along = heightFromEnd / length; // 0 at the end of the tail, 1 at its root
     const double fromMiddle = p.x - end.x - along * (rootX - end.x);
     const double halfTailWidth = std::max(0.5, along * halfRootWidth);
     const double horizontalDistance = std::abs(fromMiddle) - halfTailWidth;
@@ -97,7 +98,7 @@ double DistanceFromBalloon(Point2D p, const RECT& box, POINT tailEnd) {
 
     // The tail extends a little into the box, so that there is no gap between them.
     constexpr double overlap = 4;
-    const double beyondRoot = along * length - length - overlap;
+    const double beyondRoot = heightFromEnd - length - overlap;
     const double fromTail = std::max(fromSide, beyondRoot); // inside the tail, both are negative
     return std::min(fromBox, fromTail);                     // inside the balloon, at least one is negative
 }
@@ -116,6 +117,24 @@ void DrawBentLine(HDC dc, const RECT& area, COLORREF color, Point2D a, Point2D b
         const Point2D p{x - size / 2, y - size / 2};
         return Shade{color, width / 2 + 0.5 - std::min(DistanceFromLine(p, a, b), DistanceFromLine(p, b, c))};
     });
+}
+
+// Replaces the end or the beginning of the text by dots, so that it fits into the width. The dots remain even
+// if they don't fit.
+std::string ShortenText(HDC dc, const std::string& text, int width, Shorten shorten) {
+    const bool keepsEnd = shorten == Shorten::Beginning;
+    const auto cutAt = [&](size_t position) {
+        const std::string dots = "…";
+        return keepsEnd ? dots + text.substr(position) : text.substr(0, position) + dots;
+    };
+    // All positions at which the text can be cut. Each leaves less of it than the one before.
+    std::vector<size_t> cuts{0};
+    while (cuts.back() < text.size())
+        cuts.push_back(NextCharacter(text, cuts.back()));
+    if (!keepsEnd) std::ranges::reverse(cuts);
+    const auto isTooWide = [&](size_t cut) { return TextWidth(dc, cutAt(cut).c_str()) > width; };
+    const auto onlyDots = cuts.end() - 1;
+    return cutAt(*std::partition_point(cuts.begin(), onlyDots, isTooWide));
 }
 
 } // namespace
@@ -145,6 +164,7 @@ void DrawFocus(HDC dc, const RECT& area, COLORREF color) {
 
 Region BalloonShape(const RECT& box, POINT tailEnd) {
     Region shape;
+    // Each row of pixels is searched from the left and the right edge of the box. The tail is between them.
     for (LONG y = std::min(box.top, tailEnd.y); y < std::max(box.bottom, tailEnd.y); ++y) {
         const auto isOutside = [&](LONG x) {
             const Point2D pixelCenter{x + 0.5, y + 0.5};
@@ -225,23 +245,9 @@ int TextWidth(HDC dc, const char* text, int length) {
 
 void DrawLabel(HDC dc, const char* text, const RECT& area, COLORREF color, UINT align, Shorten shorten) {
     const int width = area.right - area.left;
-    std::string label = text;
-    if (TextWidth(dc, text) > width) {
-        const bool keepsEnd = shorten == Shorten::Beginning;
-        const auto cutAt = [&](size_t position) {
-            const std::string dots = "…";
-            return keepsEnd ? dots + label.substr(position) : label.substr(0, position) + dots;
-        };
-        // All positions at which the text can be cut. Each leaves less of it than the one before.
-        std::vector<size_t> cuts{0};
-        while (cuts.back() < label.size())
-            cuts.push_back(NextCharacter(label, cuts.back()));
-        if (!keepsEnd) std::ranges::reverse(cuts);
-        const auto isTooWide = [&](size_t cut) { return TextWidth(dc, cutAt(cut).c_str()) > width; };
-        // The last cut leaves only the dots. They are drawn even if they don't fit.
-        label = cutAt(*std::partition_point(cuts.begin(), cuts.end() - 1, isTooWide));
-        align = DT_LEFT; // if a small gap remains, it is after the dots
-    }
+    const bool fits = TextWidth(dc, text) <= width;
+    const std::string label = fits ? text : ShortenText(dc, text, width, shorten);
+    if (!fits) align = DT_LEFT; // if a small gap remains, it is after the dots
     const COLORREF oldColor = SetTextColor(dc, color);
     const int oldMode = SetBkMode(dc, TRANSPARENT);
     RECT place = area;
