@@ -26,16 +26,15 @@ bool MayTipAppear(HWND toolHandle) {
     const WindowRef tool = desk.Find(toolHandle);
     if (!tool) return false;
     const HWND toolWindow = TopLevelOf(*tool).handle;
-    bool hasKeyboard = false;
-    for (const Queue* queue : desk.queues) {
+    const auto isTextFieldActive = [&](const Queue* queue) {
         const WindowRef active = desk.Find(queue->active);
-        if (!active) continue;
-        const bool isField = active->owner == toolWindow && !active->Is(WS_CAPTION);
-        if (isField) return false;
-        hasKeyboard = true;
-    }
+        return active && active->owner == toolWindow && !active->Is(WS_CAPTION);
+    };
+    if (std::ranges::any_of(desk.queues, isTextFieldActive)) return false;
+    const auto isAnyWindowActive = [&](const Queue* queue) { return desk.Find(queue->active) != nullptr; };
     // While a foreign window inside one of our windows has the keyboard, none of our own windows is active.
-    return hasKeyboard || TheDesk().GetDisplay().HasForeignWindowKeyboard();
+    return std::ranges::any_of(desk.queues, isAnyWindowActive) ||
+           TheDesk().GetDisplay().HasForeignWindowKeyboard();
 }
 
 class Tooltip final : public Control {
@@ -134,12 +133,8 @@ class Tooltip final : public Control {
         if (!isActive_ || !hasMouseMoved_) return;
         if (!MayTipAppear(tool_)) return HideUntilMouseMoves();
         POINT pointer{};
-        RECT area{};
         GetCursorPos(&pointer);
-        if (!IsWindowVisible(tool_) || !GetWindowRect(tool_, &area) || text_.empty()) return;
-        // While the user drags, the tip appears even if the pointer has left the tool.
-        const bool isInUse = GetCapture() == tool_ || (Contains(area, pointer) && IsUnderPointer(tool_));
-        if (!isInUse) return;
+        if (text_.empty() || !IsToolInUse(pointer)) return;
         restingPoint_ = pointer;
         // Removes the shape of the previous tip. This fails if the display supports only rectangular windows,
         // which can't have a tail.
@@ -149,6 +144,14 @@ class Tooltip final : public Control {
         ShowWindow(window_, SW_SHOWNOACTIVATE);
         SetTimer(window_, hideTimer, hideDelay_, nullptr);
         SetTimer(window_, checkTimer, checkPeriodMs, nullptr);
+    }
+
+    bool IsToolInUse(POINT pointer) const {
+        RECT area{};
+        if (!IsWindowVisible(tool_) || !GetWindowRect(tool_, &area)) return false;
+        // While the user drags, the tip appears even if the pointer has left the tool.
+        const bool isDragged = GetCapture() == tool_;
+        return isDragged || (Contains(area, pointer) && IsUnderPointer(tool_));
     }
 
     // A tip gets no message when another window becomes active. So it calls this regularly while it is
