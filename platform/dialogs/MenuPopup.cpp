@@ -92,6 +92,7 @@ private:
     enum class Input { Mouse, Key };
     void Choose(size_t level, Input input);
     void OpenSubMenu(size_t level, Input input);
+    bool AddLevel(const MenuLevel& parent, HMENU subMenu);
     void CloseBelow(size_t level) {
         while (levels_.size() > level + 1)
             levels_.pop_back();
@@ -136,16 +137,19 @@ bool MenuTracker::OnMessage(const MSG& message) {
         OnMouse(message);
         return true;
     }
-    if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) {
-        OnKey(static_cast<int>(message.wParam));
-        if (!isDone_) TranslateMessage(&message); // posts WM_CHAR if the key types something
-    }
-    if (message.message == WM_CHAR)
-        if (const int found = levels_.back().list.FindTyped(message.wParam); found >= 0)
-            levels_.back().Highlight(found);
     const bool isFromKeyboard = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
-    if (isFromKeyboard) return true; // no window gets the message
-    if (message.message != WM_TIMER || message.hwnd != RootWindow()) return false;
+    if (isFromKeyboard) {
+        if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) {
+            OnKey(static_cast<int>(message.wParam));
+            if (!isDone_) TranslateMessage(&message); // posts WM_CHAR if the key types something
+        } else if (message.message == WM_CHAR) {
+            const int found = levels_.back().list.FindTyped(message.wParam);
+            if (found >= 0) levels_.back().Highlight(found);
+        }
+        return true; // no window gets the message
+    }
+    const bool isHoverTimer = message.message == WM_TIMER && message.hwnd == RootWindow();
+    if (!isHoverTimer) return false;
     KillTimer(RootWindow(), hoverTimer);
     // The menu under the pointer may have been closed since the timer was set.
     if (hoveredLevel_ < levels_.size()) OpenSubMenu(hoveredLevel_, Input::Mouse);
@@ -160,12 +164,12 @@ size_t MenuTracker::LevelAt(POINT screen) const {
 
 void MenuTracker::OnMouse(const MSG& message) {
     POINT pointer{GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam)};
-    const bool isRelativeToScreen = message.message == WM_MOUSEWHEEL; // the others: relative to the window
-    if (!isRelativeToScreen) ClientToScreen(message.hwnd, &pointer);
+    const bool isWheel = message.message == WM_MOUSEWHEEL;
+    if (!isWheel) ClientToScreen(message.hwnd, &pointer); // the wheel's position is relative to the screen
     const bool moved = message.message == WM_MOUSEMOVE;
     const bool released =
         message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP || message.message == WM_MBUTTONUP;
-    const bool pressed = !moved && !released && message.message != WM_MOUSEWHEEL;
+    const bool pressed = !moved && !released && !isWheel;
     constexpr int accidentalMove = 4;
     const bool isAway =
         std::abs(pointer.x - startPoint_.x) + std::abs(pointer.y - startPoint_.y) > accidentalMove;
@@ -230,23 +234,28 @@ void MenuTracker::Choose(size_t level, Input input) {
     choice = {levels_[level].menu, levels_[level].list.highlighted};
 }
 
+// Opens `subMenu` next to the highlighted item of its parent. Returns false on failure.
+bool MenuTracker::AddLevel(const MenuLevel& parent, HMENU subMenu) {
+    const int item = parent.list.highlighted;
+    // Aligns the first row of the sub-menu with the item.
+    const int top = parent.place.top + parent.list.RowArea(item).top - ItemList::inset - PopupList::border;
+    constexpr int overlap = 2; // the sub-menu covers the edge of its parent
+    const RECT anchor{parent.place.left + overlap, top, parent.place.right - overlap, top};
+    levels_.emplace_back(subMenu, item);
+    if (levels_.back().Open(owner_, anchor, PopupList::Side::Right)) return true;
+    levels_.pop_back();
+    return false;
+}
+
 // Opens the sub-menu of the highlighted item, if it has one, and closes that of any other item.
 void MenuTracker::OpenSubMenu(size_t at, Input input) {
     const MenuLevel& level = levels_[at];
     const MenuItem* item = level.HighlightedItem();
     const bool hasSubMenu = item && item->IsEnabled() && GetMenuItemCount(item->subMenu) > 0;
     const bool isOpen = hasSubMenu && levels_.size() > at + 1 && levels_[at + 1].menu == item->subMenu;
-    if (!isOpen) {
-        CloseBelow(at);
-        if (!hasSubMenu) return;
-        // Aligns the first row of the sub-menu with the item.
-        const int top = level.list.RowArea(level.list.highlighted).top - ItemList::inset - PopupList::border;
-        constexpr int overlap = 2; // the sub-menu covers the edge of its parent
-        const RECT anchor{level.place.left + overlap, level.place.top + top, level.place.right - overlap,
-                          level.place.top + top};
-        levels_.emplace_back(item->subMenu, level.list.highlighted);
-        if (!levels_.back().Open(owner_, anchor, PopupList::Side::Right)) return levels_.pop_back();
-    }
+    if (!isOpen) CloseBelow(at);
+    if (!hasSubMenu) return;
+    if (!isOpen && !AddLevel(level, item->subMenu)) return;
     if (input == Input::Key) { // highlights the first item that isn't a separator
         constexpr int nothing = -1;
         levels_.back().Highlight(nothing);
