@@ -31,7 +31,7 @@ HWND FindNextTabStop(HWND dialog, HWND from, bool backwards) {
     HWND at = from;
     bool hasReachedEnd = false;
     while (true) {
-        at = GetWindow(at, backwards ? GW_HWNDPREV : GW_HWNDNEXT);
+        at = GetWindow(at, backwards ? GW_HWNDPREV : GW_HWNDNEXT); // null also if there is no `from`
         if (!at) {
             if (!first || hasReachedEnd) return nullptr; // the second time, all controls have been tried
             hasReachedEnd = true;

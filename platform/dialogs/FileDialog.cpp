@@ -274,8 +274,10 @@ void FileChooser::OnCommand(int id, WORD code) {
         if (code == listDoubleClick) return Accept();
         const ListItem* item = Files()->SelectedItem();
         if (!item) break;
-        const bool isFolder = item->icon == ListItem::Folder, wantsFolder = purpose_ == Purpose::Folder;
-        if (isFolder == wantsFolder) SetName(isFolder ? (folder_ / item->text).string() : item->text);
+        if (purpose_ == Purpose::Folder)
+            SetName((folder_ / item->text).string()); // the list contains only folders
+        else if (item->icon == ListItem::File)
+            SetName(item->text);
         break;
     }
     }
@@ -286,15 +288,17 @@ void FileChooser::OnCommand(int id, WORD code) {
 void FileChooser::ShowFolder(const fs::path& folder, bool reportFailure) {
     std::vector<ListItem> items;
     fs::path target = WithoutFinalSlash(folder);
-    if (!ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items)) {
+    const auto listTarget = [&] {
+        return ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items);
+    };
+    if (!listTarget()) {
         if (reportFailure) return ShowWarning("The folder “" + target.string() + "” can't be opened.");
         // The root folder has no relative path.
-        while (target.has_relative_path() &&
-               !ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items))
+        while (target.has_relative_path() && !listTarget())
             target = target.parent_path();
         if (!target.has_relative_path()) {
             target = "/";
-            ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items);
+            listTarget();
         }
     }
     folder_ = target;
@@ -388,9 +392,12 @@ void FileChooser::AcceptFile(fs::path path) {
     if (!fs::is_directory(path.parent_path(), error))
         return ShowWarning("There is no folder “" + path.parent_path().string() + "”.");
     const bool exists = fs::exists(path, error);
-    if (purpose_ == Purpose::Open && question_.mustExist && !exists)
-        return ShowWarning("The file “" + path.filename().string() + "” was not found.");
-    if (purpose_ == Purpose::Open || !exists) return CloseWithPath(path);
+    if (purpose_ == Purpose::Open) {
+        if (question_.mustExist && !exists)
+            return ShowWarning("The file “" + path.filename().string() + "” was not found.");
+        return CloseWithPath(path);
+    }
+    if (!exists) return CloseWithPath(path);
     constexpr int replaceButton = 1;
     Ask(window_, "“" + path.filename().string() + "” already exists. Replace it?", title_, MB_ICONWARNING,
         {"Cancel", "Replace"}, noTimeout, [this, path](int pressed) {
