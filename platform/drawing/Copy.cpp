@@ -50,6 +50,7 @@ void CopyPart(const Raster& to, const Raster& from, const RECT& area, uint32_t c
     const bool bothHave32Bits = to.bits == 32 && from.bits == 32;
     const bool haveSamePalette =
         to.palette && from.palette && to.bits == from.bits && to.palette->colors == from.palette->colors;
+    const bool isReducedToOneBit = to.bits == 1 && from.bits != 1;
     std::vector<uint32_t> colors(bothHave32Bits ? 0 : static_cast<size_t>(width));
     for (int y = area.top; y < area.bottom; y++) {
         if (bothHave32Bits) {
@@ -57,7 +58,7 @@ void CopyPart(const Raster& to, const Raster& from, const RECT& area, uint32_t c
         } else if (haveSamePalette) {
             for (int x = area.left; x < area.right; x++)
                 to.WriteIndex(x, y, from.ReadIndex(x, y));
-        } else if (to.bits == 1 && from.bits != 1) {
+        } else if (isReducedToOneBit) {
             from.Read(area.left, y, width, colors.data());
             for (int x = 0; x < width; x++) {
                 const bool becomesOne = (colors[static_cast<size_t>(x)] | opaque) == colorOfOnes;
@@ -100,26 +101,24 @@ void Blend32Bits(const Raster& to, const Raster& from, const RECT& area, const B
         if (image) pixman_image_unref(image);
 }
 
+// Rasters of other depths are blended by way of 32-bit copies.
+void BlendAnyDepth(const Raster& to, const Raster& from, const RECT& area, const BLENDFUNCTION& blend) {
+    std::optional<TemporaryRaster> sourceCopy, targetCopy;
+    if (from.bits != 32) sourceCopy.emplace(from, area);
+    if (to.bits != 32) targetCopy.emplace(to, area);
+    const Raster& source = sourceCopy ? sourceCopy->raster : from;
+    const Raster& target = targetCopy ? targetCopy->raster : to;
+    Blend32Bits(target, source, area, blend);
+    if (!targetCopy) return;
+    for (int y = area.top; y < area.bottom; y++)
+        to.Write(area.left, y, Width(area), target.AddressOf(area.left, y));
+}
+
 void BlendPart(const Raster& to, const Raster& from, const RECT& area, const BLENDFUNCTION& blend) {
     constexpr int maxSide = 32766; // pixman doesn't draw larger areas
-    if (Width(area) > maxSide || Height(area) > maxSide) {
-        for (LONG top = area.top; top < area.bottom; top += maxSide)
-            for (LONG left = area.left; left < area.right; left += maxSide)
-                BlendPart(to, from, Intersect(area, {left, top, left + maxSide, top + maxSide}), blend);
-        return;
-    }
-    // Rasters of other depths are blended by way of a 32-bit copy.
-    if (to.bits != 32) {
-        const TemporaryRaster blended(to, area);
-        BlendPart(blended.raster, from, area, blend);
-        for (int y = area.top; y < area.bottom; y++)
-            to.Write(area.left, y, Width(area), blended.raster.AddressOf(area.left, y));
-        return;
-    }
-    if (from.bits == 32)
-        Blend32Bits(to, from, area, blend);
-    else
-        Blend32Bits(to, TemporaryRaster(from, area).raster, area, blend);
+    for (LONG top = area.top; top < area.bottom; top += maxSide)
+        for (LONG left = area.left; left < area.right; left += maxSide)
+            BlendAnyDepth(to, from, Intersect(area, {left, top, left + maxSide, top + maxSide}), blend);
 }
 
 // The source colour that becomes 1 in a one-bit bitmap; all others become 0.
