@@ -50,6 +50,26 @@ BITMAPINFOHEADER ReadHeader(std::span<const uint8_t> bytes) {
     return header;
 }
 
+using Masks = std::array<uint32_t, 4>; // of red, green, blue and alpha
+
+Masks GetDefaultMasks(int bits) {
+    if (bits == 16) return {0x7C00, 0x03E0, 0x001F, 0};
+    if (bits == 32) return {0xFF0000, 0xFF00, 0xFF, 0xFF000000};
+    return {};
+}
+
+// With BI_BITFIELDS, masks follow the usual header. Longer headers include them, usually also one for alpha.
+constexpr size_t masksOffset = sizeof(BITMAPINFOHEADER);
+constexpr size_t colorMasksEnd = masksOffset + 12, alphaMaskEnd = colorMasksEnd + 4;
+
+Masks ReadMasks(std::span<const uint8_t> bytes, bool hasAlphaMask) {
+    Masks masks{};
+    const size_t count = hasAlphaMask ? 4 : 3;
+    for (size_t i = 0; i < count; i++)
+        masks[i] = ReadUint32(bytes, masksOffset + 4 * i);
+    return masks;
+}
+
 bool IsSupported(const BITMAPINFOHEADER& header, bool isCursor) {
     const bool hasKnownSize = header.biSize >= sizeof header || header.biSize == sizeof(ShortHeader);
     if (!hasKnownSize || header.biPlanes != 1) return false;
@@ -129,51 +149,46 @@ std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset,
     if (dib.width < 1 || height < 1 || height > INT32_MAX) return std::nullopt;
     dib.height = static_cast<int>(height);
 
-    size_t offset = header.biSize; // of the part that is read next
-    if (bits == 16) dib.masks_ = {0x7C00, 0x03E0, 0x001F, 0};
-    if (bits == 32) dib.masks_ = {0xFF0000, 0xFF00, 0xFF, 0xFF000000};
-    const auto defaultMasks = dib.masks_;
+    size_t paletteOffset = header.biSize;
+    dib.masks_ = GetDefaultMasks(bits);
     if (header.biCompression == BI_BITFIELDS) {
-        // The masks follow the usual header. Longer headers include them, usually with a mask for alpha.
-        constexpr size_t maskOffset = sizeof header, colorMasksSize = 12, endOfAlphaMask = maskOffset + 16;
-        if (bytes.size() < endOfAlphaMask) return std::nullopt;
-        for (size_t i = 0; i < 3; i++)
-            dib.masks_[i] = ReadUint32(bytes, maskOffset + 4 * i);
-        dib.masks_[3] = header.biSize >= endOfAlphaMask ? ReadUint32(bytes, maskOffset + colorMasksSize) : 0;
-        offset = std::max(offset, maskOffset + colorMasksSize);
-        dib.hasBitmapLayout = dib.masks_ == defaultMasks;
+        if (bytes.size() < alphaMaskEnd) return std::nullopt;
+        const Masks masks = ReadMasks(bytes, header.biSize >= alphaMaskEnd);
+        dib.hasBitmapLayout = masks == dib.masks_;
+        dib.masks_ = masks;
+        paletteOffset = std::max(paletteOffset, colorMasksEnd);
     }
     const uint32_t paletteSize = bits <= 8 ? 1u << bits : 0;
     const bool isShort = header.biSize == sizeof(ShortHeader);
     const size_t colorSize = isShort ? 3 : 4;
     size_t storedColors = header.biClrUsed ? header.biClrUsed : paletteSize;
     // A short header doesn't state the number of colours; it follows from where the pixels start.
-    if (isShort && pixelOffset > offset)
-        storedColors = std::min(storedColors, (pixelOffset - offset) / colorSize);
-    if (storedColors > (bytes.size() - offset) / colorSize) return std::nullopt;
+    if (isShort && pixelOffset > paletteOffset)
+        storedColors = std::min(storedColors, (pixelOffset - paletteOffset) / colorSize);
+    if (storedColors > (bytes.size() - paletteOffset) / colorSize) return std::nullopt;
     dib.colors.assign(paletteSize, opaque);
     for (size_t i = 0; i < std::min<size_t>(storedColors, paletteSize); i++)
-        std::memcpy(&dib.colors[i], bytes.data() + offset + colorSize * i, 3);
-    offset += colorSize * storedColors;
+        std::memcpy(&dib.colors[i], bytes.data() + paletteOffset + colorSize * i, 3);
 
-    if (pixelOffset) offset = pixelOffset;
+    const size_t pixelStart = pixelOffset ? pixelOffset : paletteOffset + colorSize * storedColors;
     const bool hasRuns = header.biCompression == BI_RLE4 || header.biCompression == BI_RLE8;
-    if (offset > bytes.size() || !dib.ReadPixels(bytes.subspan(offset), hasRuns)) return std::nullopt;
+    if (pixelStart > bytes.size() || !dib.ReadPixels(bytes.subspan(pixelStart), hasRuns)) return std::nullopt;
     return dib;
 }
 
 bool Dib::ReadPixels(std::span<const uint8_t> data, bool hasRuns) {
     stride_ = (static_cast<size_t>(width) * static_cast<size_t>(bits) + 31) / 32 * 4;
-    constexpr size_t maxDecodedSize = 64 << 20; // since a small file can claim to contain a huge picture
-    const size_t maxSize = hasRuns ? maxDecodedSize : data.size();
-    if (stride_ > maxSize / static_cast<size_t>(height)) return false;
-    const size_t size = stride_ * static_cast<size_t>(height);
+    const size_t rows = static_cast<size_t>(height);
+    const auto fitsInto = [&](size_t size) { return stride_ <= size / rows; };
     if (!hasRuns) {
-        pixels_ = data.first(size);
-        trailingBytes = data.subspan(size);
+        if (!fitsInto(data.size())) return false;
+        pixels_ = data.first(stride_ * rows);
+        trailingBytes = data.subspan(pixels_.size());
         return true;
     }
-    decodedPixels_.resize(size);
+    constexpr size_t maxDecodedSize = 64 << 20; // since a small file can claim to contain a huge picture
+    if (!fitsInto(maxDecodedSize)) return false;
+    decodedPixels_.resize(stride_ * rows);
     return DecodeRuns(data, {.data = decodedPixels_.data(),
                              .stride = static_cast<ptrdiff_t>(stride_),
                              .bounds = {0, 0, width, height},
@@ -188,6 +203,7 @@ std::span<const uint8_t> Dib::Row(int y) const {
 std::vector<uint32_t> Dib::ReadColors(int y) const {
     std::vector<uint32_t> row(static_cast<size_t>(width));
     const uint8_t* from = Row(y).data();
+    const auto& [redMask, greenMask, blueMask, alphaMask] = masks_;
     for (size_t x = 0; x < row.size(); x++) {
         if (bits <= 8) {
             row[x] = colors[static_cast<size_t>(ReadIndex(from, static_cast<int>(x), bits))];
@@ -196,9 +212,9 @@ std::vector<uint32_t> Dib::ReadColors(int y) const {
         } else {
             uint32_t pixel = 0;
             std::memcpy(&pixel, from + x * static_cast<size_t>(bits / 8), static_cast<size_t>(bits / 8));
-            const uint32_t alpha = masks_[3] ? ReadChannel(pixel, masks_[3]) : 255;
-            row[x] = alpha << 24 | ReadChannel(pixel, masks_[0]) << 16 | ReadChannel(pixel, masks_[1]) << 8 |
-                     ReadChannel(pixel, masks_[2]);
+            const uint32_t alpha = alphaMask ? ReadChannel(pixel, alphaMask) : 255;
+            row[x] = alpha << 24 | ReadChannel(pixel, redMask) << 16 | ReadChannel(pixel, greenMask) << 8 |
+                     ReadChannel(pixel, blueMask);
         }
     }
     return row;
