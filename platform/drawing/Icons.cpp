@@ -51,6 +51,30 @@ uint32_t Premultiply(uint32_t color) {
     return alpha << 24 | channel(16) | channel(8) | channel(0);
 }
 
+// Makes masked pixels transparent, and all others opaque. The mask has 1 bit for each pixel, and starts with
+// the bottom row. Returns false if it is incomplete.
+bool ApplyMask(IconImage& image, Bytes mask) {
+    const int width = image.size.cx, height = image.size.cy;
+    const size_t stride = (static_cast<size_t>(width) + 31) / 32 * 4; // rows are padded to 32 bits
+    if (mask.size() < stride * static_cast<size_t>(height)) return false;
+    for (int y = 0; y < height; y++) {
+        const uint8_t* maskRow = mask.data() + stride * static_cast<size_t>(height - 1 - y);
+        for (int x = 0; x < width; x++) {
+            uint32_t& pixel = image.pixels[static_cast<size_t>(y * width + x)];
+            constexpr int maskBits = 1;
+            const bool isMasked = drawing::ReadIndex(maskRow, x, maskBits) != 0;
+            const bool isBlack = (pixel & 0xFFFFFF) == 0;
+            if (!isMasked)
+                pixel |= drawing::opaque;
+            else if (isBlack)
+                pixel = 0; // transparent
+            else
+                pixel = drawing::opaque; // black: the file asks to invert the screen, which isn't supported
+        }
+    }
+    return true;
+}
+
 // The bytes contain a picture, followed by a 1-bit mask of its transparent pixels.
 std::optional<IconImage> ReadCursorPicture(Bytes bytes, POINT hotSpot) {
     constexpr size_t rightAfterColors = 0;
@@ -66,24 +90,7 @@ std::optional<IconImage> ReadCursorPicture(Bytes bytes, POINT hotSpot) {
         std::ranges::transform(image.pixels, image.pixels.begin(), Premultiply);
         return image;
     }
-    const Bytes mask = dib->trailingBytes;
-    const size_t maskStride = (static_cast<size_t>(dib->width) + 31) / 32 * 4; // rows are padded to 32 bits
-    if (mask.size() < maskStride * static_cast<size_t>(dib->height)) return std::nullopt;
-    for (int y = 0; y < dib->height; y++) {
-        const int maskY = dib->height - 1 - y; // the mask starts with the bottom row
-        const uint8_t* maskRow = mask.data() + maskStride * static_cast<size_t>(maskY);
-        for (int x = 0; x < dib->width; x++) {
-            uint32_t& pixel = image.pixels[static_cast<size_t>(y * dib->width + x)];
-            const bool isMasked = maskRow[x / 8] >> (7 - x % 8) & 1; // the highest bit is the leftmost pixel
-            const bool isBlack = (pixel & 0xFFFFFF) == 0;
-            if (!isMasked)
-                pixel |= drawing::opaque;
-            else if (isBlack)
-                pixel = 0; // transparent
-            else
-                pixel = drawing::opaque; // black: the file asks to invert the screen, which isn't supported
-        }
-    }
+    if (!ApplyMask(image, dib->trailingBytes)) return std::nullopt;
     return image;
 }
 
