@@ -143,11 +143,11 @@ private:
             glFramebufferRenderbuffer(GL_FRAMEBUFFER, parts[i].attachment, GL_RENDERBUFFER,
                                       renderBuffers_[i]);
         }
-        if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) {
-            CopyToSurface(frameBuffer_, size_); // tries whether SwapBuffers will be able to do it
-            if (glGetError() == GL_NO_ERROR) return; // frameBuffer_ stays bound
-        }
-        glBindFramebuffer(GL_FRAMEBUFFER, surfaceBuffer); // draws to it directly, without smooth edges
+        const bool isComplete = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+        if (isComplete) CopyToSurface(frameBuffer_, size_); // tries whether SwapBuffers will be able to do it
+        const bool isUsable = isComplete && glGetError() == GL_NO_ERROR;
+        // OpenGL draws to the buffer that is bound: frameBuffer_ or else, without smooth edges, the surface.
+        if (!isUsable) glBindFramebuffer(GL_FRAMEBUFFER, surfaceBuffer);
     }
 
     const int samples_;
@@ -155,6 +155,31 @@ private:
     SIZE size_{};
     GLuint frameBuffer_ = 0, renderBuffers_[2]{}; // OpenGL deletes them together with the context
 };
+
+// Returns the pixels of the current surface, starting with the bottom row.
+std::vector<uint32_t> ReadSurface(SIZE size) {
+    // If there is a frame buffer, CreateFrameBuffer has bound it for drawing and reading. The picture must be
+    // read from the surface, so the binding for reading is changed until that is done.
+    GLint boundBuffer = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &boundBuffer);
+    const auto frameBuffer = static_cast<GLuint>(boundBuffer);
+    const bool drawsToSurface = frameBuffer == surfaceBuffer;
+    if (!drawsToSurface) {
+        CopyToSurface(frameBuffer, size);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, surfaceBuffer);
+    }
+    std::vector<uint32_t> frame(static_cast<size_t>(size.cx) * static_cast<size_t>(size.cy));
+    // The caller may have set another layout for the pixels that it reads.
+    glPushClientAttrib(GL_CLIENT_PIXEL_STORE_BIT);
+    glPixelStorei(GL_PACK_ROW_LENGTH, 0);
+    glPixelStorei(GL_PACK_SKIP_ROWS, 0);
+    glPixelStorei(GL_PACK_SKIP_PIXELS, 0);
+    glPixelStorei(GL_PACK_ALIGNMENT, 4);
+    glReadPixels(0, 0, size.cx, size.cy, GL_BGRA, GL_UNSIGNED_BYTE, frame.data());
+    glPopClientAttrib();
+    if (!drawsToSurface) glBindFramebuffer(GL_READ_FRAMEBUFFER, frameBuffer);
+    return frame;
+}
 
 // `attributes` consists of names, each followed by its value, and a final 0. Only the number of samples is
 // considered, because the formats differ in nothing else.
@@ -236,27 +261,7 @@ BOOL SwapBuffers(HDC dc) {
     EGLint width = 0, height = 0;
     eglQuerySurface(display.Connection(), surface, EGL_WIDTH, &width);
     eglQuerySurface(display.Connection(), surface, EGL_HEIGHT, &height);
-    // If there is a frame buffer, CreateFrameBuffer has bound it for drawing and reading. The picture must be
-    // read from the surface, so the binding for reading is changed until that is done.
-    GLint boundBuffer = 0;
-    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &boundBuffer);
-    const auto frameBuffer = static_cast<GLuint>(boundBuffer);
-    const bool drawsToSurface = frameBuffer == surfaceBuffer;
-    if (!drawsToSurface) {
-        CopyToSurface(frameBuffer, {width, height});
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, surfaceBuffer);
-    }
-    std::vector<uint32_t> frame(static_cast<size_t>(width) * static_cast<size_t>(height));
-    // The caller may have set another layout for the pixels that it reads.
-    glPushClientAttrib(GL_CLIENT_PIXEL_STORE_BIT);
-    glPixelStorei(GL_PACK_ROW_LENGTH, 0);
-    glPixelStorei(GL_PACK_SKIP_ROWS, 0);
-    glPixelStorei(GL_PACK_SKIP_PIXELS, 0);
-    glPixelStorei(GL_PACK_ALIGNMENT, 4);
-    glReadPixels(0, 0, width, height, GL_BGRA, GL_UNSIGNED_BYTE, frame.data());
-    glPopClientAttrib();
-    if (!drawsToSurface) glBindFramebuffer(GL_READ_FRAMEBUFFER, frameBuffer);
-
+    const std::vector<uint32_t> frame = ReadSurface({width, height});
     const Region region = target->ClipAndMarkChanged({0, 0, width, height});
     const drawing::Raster pixels = target->Pixels();
     for (const RECT& part : region.Rectangles())
