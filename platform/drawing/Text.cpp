@@ -101,7 +101,8 @@ private:
         for (const RECT& part : region.Rectangles()) {
             for (int row = part.top; row < part.bottom; row++) {
                 for (int column = part.left; column < part.right; column++) {
-                    // Rotates the centre of the pixel back, to find out whether it is inside the box.
+                    // Rotates the centre of the pixel back, to find out whether it is inside the box. This
+                    // reverses ToDevicePoint, so the sines have the opposite signs.
                     const double dx = column + 0.5 - x, dy = row + 0.5 - y;
                     const double along = dx * cosine_ - dy * sine_, down = dx * sine_ + dy * cosine_;
                     if (along >= box.left && along < box.right && down >= box.top && down < box.bottom)
@@ -187,6 +188,11 @@ public:
             width = NextTabStop(width);
             rest.remove_prefix(tab + 1);
         }
+        UnderlinePrefixed(painter, line, x, y);
+    }
+
+private:
+    void UnderlinePrefixed(TextPainter& painter, const Line& line, int x, int y) const {
         // Underlined positions refer to text_, of which the line is a part.
         const size_t lineStart = static_cast<size_t>(line.text.data() - text_.data());
         for (const size_t position : underlinedPositions_) {
@@ -199,7 +205,6 @@ public:
         }
     }
 
-private:
     // In a text with prefixes, "&x" means an underlined x, and "&&" a single "&".
     void SetText(std::string_view source, bool hasPrefixes) {
         for (size_t i = 0; i < source.size(); i++) {
@@ -273,6 +278,20 @@ private:
     std::vector<Line> lines_;
 };
 
+// Returns the top of the first line. Only single lines can be at the bottom or in the middle of the area.
+int FindTextTop(const RECT& area, int textHeight, UINT format) {
+    if (!(format & DT_SINGLELINE)) return area.top;
+    if (format & DT_VCENTER) return area.top + (area.bottom - area.top) / 2 - textHeight / 2;
+    return format & DT_BOTTOM ? area.bottom - textHeight : area.top;
+}
+
+int FindLineLeft(const RECT& area, int lineWidth, UINT format) {
+    // Unlike a division by 2, this also rounds negative sums down. So the text doesn't move when a part of it
+    // is repainted with another origin.
+    if (format & DT_CENTER) return (area.left + area.right - lineWidth) >> 1;
+    return format & DT_RIGHT ? area.right - lineWidth : area.left;
+}
+
 } // namespace
 
 HFONT CreateFontIndirectA(const LOGFONTA* font) {
@@ -310,24 +329,11 @@ int DrawTextA(HDC dc, const char* text, int length, RECT* area, UINT format) {
         return height;
     }
     const RECT device = context->ToDeviceRect(*area);
-    int y = device.top;
-    if (format & DT_SINGLELINE) {
-        if (format & DT_VCENTER)
-            y += (device.bottom - device.top) / 2 - height / 2;
-        else if (format & DT_BOTTOM)
-            y = device.bottom - height;
-    }
+    int y = FindTextTop(device, height, format);
     const int textBottom = y + height;
     TextPainter painter(*context, &device);
     for (const TextLayout::Line& line : layout.Lines()) {
-        int x = device.left;
-        if (format & DT_CENTER)
-            // Unlike a division by 2, this also rounds negative sums down. So the text doesn't move when a
-            // part of it is repainted with another origin.
-            x = (device.left + device.right - line.width) >> 1;
-        else if (format & DT_RIGHT)
-            x = device.right - line.width;
-        layout.Draw(painter, line, x, y);
+        layout.Draw(painter, line, FindLineLeft(device, line.width, format), y);
         y += context->state.font->GetTypeface().Height();
     }
     return textBottom - device.top;
