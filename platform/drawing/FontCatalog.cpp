@@ -55,8 +55,11 @@ public:
         FcPatternGetBool(found.get(), FC_EMBOLDEN, 0, &embolden);
         FcPatternGetMatrix(found.get(), FC_MATRIX, 0, &matrix);
         const bool shouldBeBold = font.lfWeight > (FW_NORMAL + FW_BOLD) / 2;
-        file.makeBold = embolden || (shouldBeBold && weight < FC_WEIGHT_DEMIBOLD);
-        file.makeItalic = (matrix && matrix->xy != 0) || (font.lfItalic && slant == FC_SLANT_ROMAN);
+        const bool isBold = weight >= FC_WEIGHT_DEMIBOLD;
+        const bool isSlanted = slant != FC_SLANT_ROMAN;
+        const bool asksForSlant = matrix && matrix->xy != 0;
+        file.makeBold = embolden || (shouldBeBold && !isBold);
+        file.makeItalic = asksForSlant || (font.lfItalic && !isSlanted);
         return file;
     }
 

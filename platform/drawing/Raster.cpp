@@ -55,7 +55,9 @@ void Raster::Read(int x, int y, int count, uint32_t* colors) const {
             const uint32_t word = row[0] | row[1] << 8; // 5 bits each for red, green and blue
             // The upper bits are repeated at the lower end, so that 31 becomes 255: white stays white.
             const auto widen = [](uint32_t field) { return field << 3 | field >> 2; };
-            colors[i] = opaque | widen(word >> 10 & 31) << 16 | widen(word >> 5 & 31) << 8 | widen(word & 31);
+            const uint32_t red = widen(word >> 10 & 31), green = widen(word >> 5 & 31),
+                           blue = widen(word & 31);
+            colors[i] = opaque | red << 16 | green << 8 | blue;
         }
         break;
     default:
@@ -87,8 +89,9 @@ void Raster::Write(int x, int y, int count, const uint32_t* colors) const {
     case 16:
         row += static_cast<ptrdiff_t>(x + origin.x) * 2;
         for (int i = 0; i < count; i++, row += 2) {
-            const uint32_t c = colors[i]; // only the five highest bits of each colour are kept
-            const uint32_t word = (c >> 19 & 31) << 10 | (c >> 11 & 31) << 5 | (c >> 3 & 31);
+            const uint32_t color = colors[i]; // only the five highest bits of red, green and blue are kept
+            const uint32_t red = color >> 19 & 31, green = color >> 11 & 31, blue = color >> 3 & 31;
+            const uint32_t word = red << 10 | green << 5 | blue;
             row[0] = static_cast<uint8_t>(word);
             row[1] = static_cast<uint8_t>(word >> 8);
         }

@@ -61,17 +61,17 @@ private:
     // Reads the needed columns. Those outside the source get the colour of the source's first or last column.
     void ReadSourceRow(int y) {
         const RECT& source = from_.bounds;
-        const int left = area_.left + firstColumn_, count = static_cast<int>(sourceRow_.size());
-        // The needed columns from `first` up to `end` exist.
-        const int first = std::clamp(source.left - left, 0, count);
-        const int end = std::clamp(source.right - left, 0, count);
+        const int rowLeft = area_.left + firstColumn_, count = static_cast<int>(sourceRow_.size());
+        // Which part of the row exists in the source. Both are indexes into the row.
+        const int existingStart = std::clamp(source.left - rowLeft, 0, count);
+        const int existingEnd = std::clamp(source.right - rowLeft, 0, count);
         uint32_t firstColor, lastColor;
         from_.Read(source.left, y, 1, &firstColor);
         from_.Read(source.right - 1, y, 1, &lastColor);
         uint32_t* const row = sourceRow_.data();
-        std::fill(row, row + first, firstColor);
-        from_.Read(left + first, y, end - first, row + first);
-        std::fill(row + end, row + count, lastColor);
+        std::fill(row, row + existingStart, firstColor);
+        from_.Read(rowLeft + existingStart, y, existingEnd - existingStart, row + existingStart);
+        std::fill(row + existingEnd, row + count, lastColor);
     }
 
     const Raster& from_;
@@ -118,6 +118,7 @@ std::vector<uint32_t> ScaleToNearest(const Raster& from, const Scaling& scaling)
     const RECT &area = scaling.fromArea, &wanted = scaling.wanted, &bounds = from.bounds;
     // Returns the source pixel under the centre of the target pixel, counted from the start of the area.
     const auto findNearest = [](int64_t target, int fromLength, int toLength) {
+        // (target + 1/2) * fromLength / toLength, in whole numbers
         return static_cast<LONG>((2 * target + 1) * fromLength / (2 * int64_t{toLength}));
     };
     std::vector<ptrdiff_t> columns; // relative to bounds.left

@@ -161,10 +161,10 @@ BOOL Rectangle(HDC dc, int left, int top, int right, int bottom) {
         FillDeviceRect(*context, {box.left + 1, box.top + 1, lastX, lastY}, FromColorRef(brush.lbColor));
 
     LinePainter painter(*context);
-    if (box.left == lastX || box.top == lastY) {
-        const bool isVertical = box.left == lastX && box.top != lastY;
+    const bool isHorizontalLine = box.top == lastY, isVerticalLine = box.left == lastX;
+    if (isHorizontalLine || isVerticalLine) {
         // Draw leaves out the end, so it is one pixel further.
-        const POINT end = isVertical ? POINT{box.left, lastY + 1} : POINT{lastX + 1, box.top};
+        const POINT end = isHorizontalLine ? POINT{lastX + 1, box.top} : POINT{box.left, lastY + 1};
         painter.Draw({box.left, box.top}, end);
         return TRUE;
     }

@@ -236,10 +236,11 @@ const CharacterMeasures& Typeface::Measure(char32_t character) {
         FT_BBox box;
         FT_Outline_Get_CBox(&face->glyph->outline, &box);
         constexpr int margin = 2; // room for a shift between pixels, and for rounding
-        // The outline is measured in 1/64 pixel, with y upwards.
-        measures.bounds = {
-            static_cast<int>(box.xMin >> 6) - margin, static_cast<int>(-box.yMax >> 6) - margin,
-            static_cast<int>(box.xMax >> 6) + margin, static_cast<int>(-box.yMin >> 6) + margin};
+        const auto toPixels = [](FT_Pos length) { return static_cast<int>(length >> 6); }; // from 1/64 pixel
+        // In the outline, y is positive above the base line. In the bounds, it is positive below it.
+        const FT_Pos top = -box.yMax, bottom = -box.yMin;
+        measures.bounds = {toPixels(box.xMin) - margin, toPixels(top) - margin, toPixels(box.xMax) + margin,
+                           toPixels(bottom) + margin};
     }
     return measures_.emplace(character, measures).first->second;
 }
@@ -270,7 +271,8 @@ void Typeface::FitIntoLine(FT_Face face, FT_UInt glyph, int addedHeight) const {
     if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return;
     const auto [above, below] = getExcess();
     constexpr FT_Pos onePixel = unitsPerPixel;
-    FT_Outline_Translate(&face->glyph->outline, 0, std::clamp(below - above, -onePixel, onePixel));
+    const FT_Pos upwards = std::clamp(below - above, -onePixel, onePixel);
+    FT_Outline_Translate(&face->glyph->outline, 0, upwards);
 }
 
 // The returned face contains the outline until the next call. Returns null if there is nothing to draw.
