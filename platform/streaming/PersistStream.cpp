@@ -9,6 +9,21 @@ namespace {
 constexpr std::u16string_view prefix = u"00000000000 "; // the version, which is always 0, and a blank
 constexpr ULONG prefixSize = prefix.size() * sizeof(WCHAR);
 
+// Reads the version and the blank after it. The version may have fewer digits than Save writes, but not more.
+HRESULT SkipPrefix(IStream* stream) {
+    for (size_t i = 0; i < prefix.size(); ++i) {
+        WCHAR c = 0;
+        ULONG read = 0;
+        const HRESULT result = stream->Read(&c, sizeof c, &read);
+        if (FAILED(result)) return result;
+        if (read != sizeof c) return E_FAIL;
+        if (c == u' ') return S_OK;
+        // The version consists of digits, after a minus sign if it is negative.
+        if ((c < u'0' || c > u'9') && !(i == 0 && c == u'-')) return E_FAIL;
+    }
+    return E_FAIL;
+}
+
 } // namespace
 
 // These functions hold a reference to the component, because the host may release its own during the call.
@@ -27,18 +42,8 @@ HRESULT CPersistStream::Save(IStream* stream, BOOL clearDirty) {
 HRESULT CPersistStream::Load(IStream* stream) {
     if (!stream) return E_POINTER;
     const ComPtr<IPersistStream> keepAlive(this);
-    // The body begins after the first blank, even if the version has fewer digits than Save writes.
-    for (size_t i = 0; i < prefix.size(); ++i) {
-        WCHAR c = 0;
-        ULONG read = 0;
-        const HRESULT result = stream->Read(&c, sizeof c, &read);
-        if (FAILED(result)) return result;
-        if (read != sizeof c) return E_FAIL;
-        if (c == u' ') return ReadFromStream(stream);
-        // The version consists of digits, after a minus sign if it is negative.
-        if ((c < u'0' || c > u'9') && !(i == 0 && c == u'-')) return E_FAIL;
-    }
-    return E_FAIL;
+    const HRESULT result = SkipPrefix(stream);
+    return FAILED(result) ? result : ReadFromStream(stream);
 }
 
 HRESULT CPersistStream::GetSizeMax(uint64_t* size) {
