@@ -31,13 +31,16 @@ private:
     locale_t previous_;
 };
 
+// In UTF-8, up to three bytes of the form 10xxxxxx may follow the first byte of a character.
+bool IsFurtherByte(char c) { return (c & 0xC0) == 0x80; }
+
 // Returns maxLength, or a little less if a UTF-8 character would otherwise be split.
 int GetTruncatedLength(const char* text, int maxLength) {
-    // Find the first byte of the last character. Up to three bytes of the form 10xxxxxx may follow it.
-    int start = maxLength - 1;
-    while (start >= 0 && start > maxLength - 4 && (text[start] & 0xC0) == 0x80)
+    if (maxLength <= 0) return maxLength;
+    const int earliestStart = std::max(maxLength - 4, 0);
+    int start = maxLength - 1; // becomes the position of the last character's first byte
+    while (start > earliestStart && IsFurtherByte(text[start]))
         --start;
-    if (start < 0) return maxLength; // no first byte was found
     const auto firstByte = static_cast<uint8_t>(text[start]);
     const int size = firstByte >= 0xF0 ? 4 : firstByte >= 0xE0 ? 3 : firstByte >= 0xC0 ? 2 : 1;
     const bool wouldBeSplit = start + size > maxLength;
@@ -259,10 +262,11 @@ CCharString CCharString::DuplicateFileName() const {
     const int separator = FindLastSeparator(text, last);
     if (separator < last) return text + separator + 1;
     // The path ends with a separator. "a/b/" has the name "b", but a folder without a parent, "b/", has none.
+    const int endOfName = last - 1;
     // A name has at least one character, even if that is a separator: "a/b//" has the name "b/".
+    const int separatorBeforeName = FindLastSeparator(text, endOfName - 1);
     CCharString name;
-    const int previousSeparator = FindLastSeparator(text, last - 2);
-    if (previousSeparator >= 0) GetSubString(previousSeparator + 1, last - 1, name);
+    if (separatorBeforeName >= 0) GetSubString(separatorBeforeName + 1, endOfName, name);
     return name;
 }
 
@@ -276,9 +280,9 @@ void CCharString::NormalizePath() {
     ConvertToForwardSlashes();
     int length = 0; // the length of the normalized path, which overwrites the old one from the beginning
     for (int i = 0; i < GetLength(); ++i) {
-        // Two separators at the beginning are kept: a server's name follows them.
-        const bool isRepeated = length > 1 && text_[i] == '/' && text_[length - 1] == '/';
-        if (isRepeated) continue;
+        const bool isRepeated = length > 0 && text_[i] == '/' && text_[length - 1] == '/';
+        const bool isBeforeServerName = length == 1; // "//server/folder" begins with two separators
+        if (isRepeated && !isBeforeServerName) continue;
         text_[length++] = text_[i];
     }
     if (length < GetLength()) {

@@ -98,8 +98,12 @@ int ParseInt(const char* text, int32_t& out, int base) {
     if (negative || *p == '+') ++p;
     const bool hasHexPrefix = p[0] == '0' && ToLower(p[1]) == 'x' && GetDigitValue(p[2]) < 16;
     const bool isChosenByPrefix = base == 0; // as with strtol
-    if (isChosenByPrefix) base = hasHexPrefix ? 16 : *p == '0' ? 8 : 10;
-    if (base == 16 && hasHexPrefix) p += 2; // the prefix is also allowed if the caller has chosen base 16
+    if (hasHexPrefix && (isChosenByPrefix || base == 16)) {
+        base = 16;
+        p += 2;
+    } else if (isChosenByPrefix) {
+        base = *p == '0' ? 8 : 10;
+    }
 
     const char* const digits = p;
     const int64_t limit = negative ? -int64_t{INT32_MIN} : INT32_MAX;
@@ -225,16 +229,20 @@ CCharString Base64Encode(const void* data, int size) {
     CCharString text;
     text.Reserve((size + 2) / 3 * 4); // four characters for up to three bytes
     const auto* bytes = static_cast<const uint8_t*>(data);
-    char block[4096]; // characters to append to the text together, which is quicker
+    char block[1024 * 4]; // groups of four characters to append to the text together, which is quicker
     int used = 0;
     for (int left = size; left > 0; left -= 3, bytes += 3) {
-        const uint32_t bits = static_cast<uint32_t>(bytes[0]) << 16 | (left > 1 ? bytes[1] << 8 : 0) |
-                              (left > 2 ? bytes[2] : 0);
+        const bool hasSecondByte = left > 1;
+        const bool hasThirdByte = left > 2;
+        const uint32_t first = bytes[0];
+        const uint32_t second = hasSecondByte ? bytes[1] : 0;
+        const uint32_t third = hasThirdByte ? bytes[2] : 0;
+        const uint32_t bits = first << 16 | second << 8 | third;
         block[used++] = base64Alphabet[bits >> 18];
         block[used++] = base64Alphabet[bits >> 12 & 63];
-        block[used++] = left > 1 ? base64Alphabet[bits >> 6 & 63] : '=';
-        block[used++] = left > 2 ? base64Alphabet[bits & 63] : '=';
-        if (used == sizeof block) { // full, because its size is a multiple of 4
+        block[used++] = hasSecondByte ? base64Alphabet[bits >> 6 & 63] : '=';
+        block[used++] = hasThirdByte ? base64Alphabet[bits & 63] : '=';
+        if (used == sizeof block) {
             text.AppendChars(block, used);
             used = 0;
         }
