@@ -29,6 +29,7 @@ std::string ReadConversion(const char*& format) {
         format += length;
         return text;
     };
+    const auto skip = [&](const char* unsuitable) { format += std::strspn(format, unsuitable); };
     const auto readSize = [&] {
         int size = 0;
         Core::ParseInt(read("0123456789").c_str(), size);
@@ -42,7 +43,7 @@ std::string ReadConversion(const char*& format) {
         ++format;
         conversion += '.' + readSize(); // the precision
     }
-    read("+- #.0123456789*'hlLqjzt"); // dropped
+    skip("+- #.0123456789*'hlLqjzt");
     const char letter = *format;
     const bool isLetter = (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z');
     if (isLetter) ++format;
@@ -80,13 +81,18 @@ void DropTrailingZeros(std::string& number) {
 constexpr const char* Prefixes[] = {"n", "µ", "m", "", "k", "M", "G", "T"};
 constexpr int NoPrefixIndex = 3; // Prefixes[3] is ""
 
-// Chooses the prefix for a value, for example "k" for 4700, and divides the value by what it stands for.
-const char* ScaleToPrefix(double& value) {
+struct ScaledNumber {
+    double value;
+    const char* prefix;
+};
+
+// For example, 4700 becomes 4.7 with the prefix "k".
+ScaledNumber ScaleToPrefix(double value) {
     const double powerOf1000 = std::trunc(std::trunc(std::log10(value)) / 3);
     const bool hasPrefix = powerOf1000 >= -3 && powerOf1000 <= 4; // also false for 0 and negative values
-    if (!hasPrefix || powerOf1000 == 0) return "";
-    value *= static_cast<float>(std::pow(10, -3 * powerOf1000));
-    return Prefixes[static_cast<int>(powerOf1000) + NoPrefixIndex];
+    if (!hasPrefix || powerOf1000 == 0) return {.value = value, .prefix = ""};
+    return {.value = value * static_cast<float>(std::pow(10, -3 * powerOf1000)),
+            .prefix = Prefixes[static_cast<int>(powerOf1000) + NoPrefixIndex]};
 }
 
 // Changes "4.7k" to "4.7e3". A text that isn't a number with a prefix is returned unchanged.
@@ -94,7 +100,9 @@ std::string ReplacePrefix(const std::string& text) {
     double number;
     const auto length = static_cast<size_t>(Core::ParseDouble(text.c_str(), number));
     const size_t start = text.find_first_not_of(' ', length);
-    if (length == 0 || start == text.npos) return text;
+    const bool isNumber = length > 0;
+    const bool hasMoreText = start != text.npos;
+    if (!isNumber || !hasMoreText) return text;
     const std::string typed = text.substr(start);
     // "K" is accepted as well as "k".
     const auto prefix = std::find(std::begin(Prefixes), std::end(Prefixes), typed == "K" ? "k" : typed);
@@ -136,12 +144,15 @@ double RoundToSignificantDigits(double value, int digits) {
     if (digits < 1) return roundToWhole(value);
     const double digitsBeforePoint = std::floor(std::log10(value)) + 1; // 3 for 123, and -1 for 0.012
     const double decimals = digits - digitsBeforePoint;                 // -2 rounds to hundreds
-    // Negative powers of ten aren't exact, so the code below divides by a positive one instead.
-    const double power = std::pow(10, std::abs(decimals));
-    if (decimals < 0) return roundToWhole(value / power) * power;
-    const double scaled = value * power;
-    if (!std::isfinite(scaled)) return value; // `value` is tiny, or `digits` is huge
-    return roundToWhole(scaled) / power;
+    // Negative powers of ten aren't exact, so both cases use a positive one.
+    if (decimals < 0) {
+        const double step = std::pow(10, -decimals); // 100 rounds to hundreds
+        return roundToWhole(value / step) * step;
+    }
+    const double stepsPerUnit = std::pow(10, decimals); // 100 rounds to hundredths
+    const double steps = value * stepsPerUnit;
+    if (!std::isfinite(steps)) return value; // `value` is tiny, or `digits` is huge
+    return roundToWhole(steps) / stepsPerUnit;
 }
 
 template <class T>
@@ -206,18 +217,18 @@ bool CParamValueToText::ExpandPlaceholder(const CCharString& placeholder, double
 
 CCharString CParamValueToText::FormatNumber(double value) const {
     if (settings_.significantDigits > 0) value = RoundToSignificantDigits(value, settings_.significantDigits);
-    // ScaleToPrefix also changes `value`: 4700 becomes 4.7, with the prefix "k".
-    const char* prefix = settings_.valueSuffix ? ScaleToPrefix(value) : "";
+    const ScaledNumber scaled =
+        settings_.valueSuffix ? ScaleToPrefix(value) : ScaledNumber{.value = value, .prefix = ""};
     const std::string format = MakeFormatSafe(GetNumberFormat());
     const auto toText = [&](double x) {
         return std::string(Core::FormatDouble(format.c_str(), x).GetString());
     };
-    std::string number = toText(value);
+    std::string number = toText(scaled.value);
     const bool isNegativeZero = number == toText(-0.0); // for example -0.04 with one decimal
     if (isNegativeZero) number = toText(0);
     if (settings_.dropTrailingZeros) DropTrailingZeros(number);
     if (settings_.spaceAfterValue) number += ' ';
-    return (number + prefix).c_str();
+    return (number + scaled.prefix).c_str();
 }
 
 void CEnumToText::SetEnumTexts(const char* labels, int firstValue) {
