@@ -21,30 +21,35 @@ size_t GetUtf8CharacterLength(const std::string& text, size_t i) {
     return length;
 }
 
-// Converts invalid bytes from Latin-1 to UTF-8. Otherwise, the parser could take such a byte and the quote or
-// bracket after it for a single character.
-std::string RepairUtf8(std::string text) {
-    const auto firstNonAscii = std::find_if(text.begin(), text.end(), [](char c) { return c < 0; });
-    size_t i = static_cast<size_t>(firstNonAscii - text.begin());
+// Returns the position of the next byte that isn't valid UTF-8, or the text's size if there is none.
+size_t FindInvalidByte(const std::string& text, size_t from) {
+    size_t i = from;
+    while (i < text.size() && static_cast<unsigned char>(text[i]) < 0x80) // quickly skips most texts
+        ++i;
     while (i < text.size()) {
         const size_t length = GetUtf8CharacterLength(text, i);
         if (length == 0) break;
         i += length;
     }
-    const bool isValid = i == text.size();
-    if (isValid) return text;
-    std::string repaired(text, 0, i);
-    while (i < text.size()) {
-        const size_t length = GetUtf8CharacterLength(text, i);
-        if (length > 0) {
-            repaired.append(text, i, length);
-            i += length;
-        } else {
-            const auto latin = static_cast<unsigned char>(text[i++]); // becomes two bytes
-            repaired += static_cast<char>(0xc0 | latin >> 6);
-            repaired += static_cast<char>(0x80 | (latin & 0x3f));
-        }
+    return i;
+}
+
+// Converts invalid bytes from Latin-1 to UTF-8. Otherwise, the parser could take such a byte and the quote or
+// bracket after it for a single character.
+std::string RepairUtf8(std::string text) {
+    size_t invalid = FindInvalidByte(text, 0);
+    if (invalid == text.size()) return text;
+    std::string repaired;
+    size_t copied = 0; // how many bytes of the text have been copied or converted so far
+    while (invalid < text.size()) {
+        repaired.append(text, copied, invalid - copied);
+        const auto latin = static_cast<unsigned char>(text[invalid]); // becomes two bytes
+        repaired += static_cast<char>(0xc0 | latin >> 6);
+        repaired += static_cast<char>(0x80 | (latin & 0x3f));
+        copied = invalid + 1;
+        invalid = FindInvalidByte(text, copied);
     }
+    repaired.append(text, copied);
     return repaired;
 }
 
@@ -53,26 +58,20 @@ bool IsNameStart(char c) {
            static_cast<unsigned char>(c) >= 0x80;
 }
 
-// Visits all nodes without recursion, which could overflow the stack in a document that is too deep.
+// The walker visits all nodes without recursion, which could overflow the stack in a document that is too
+// deep.
 bool IsTooDeep(const pugi::xml_document& document) {
-    const auto isElement = [](const pugi::xml_node& node) { return node.type() == pugi::node_element; };
-    int depth = 0; // of elements, including the current node
-    pugi::xml_node node = document;
-    for (;;) {
-        if (const pugi::xml_node child = node.first_child()) {
-            node = child;
-        } else {
-            while (!node.next_sibling()) {
-                if (node == document) return false;
-                if (isElement(node)) --depth;
-                node = node.parent();
-            }
-            if (isElement(node)) --depth;
-            node = node.next_sibling();
+    struct CDepthCheck final : pugi::xml_tree_walker {
+        bool for_each(pugi::xml_node& node) override {
+            const int ancestorsCount = depth(); // apart from the document
+            isTooDeep = node.type() == pugi::node_element && ancestorsCount >= MaxXmlDepth;
+            return !isTooDeep; // false ends the walk
         }
-        if (isElement(node)) ++depth;
-        if (depth > MaxXmlDepth) return true;
-    }
+        bool isTooDeep = false;
+    };
+    CDepthCheck check;
+    pugi::xml_node(document).traverse(check);
+    return check.isTooDeep;
 }
 
 // TXmlPrinter "prints" to this instead of a text in order to compute the text's length.
@@ -121,11 +120,15 @@ private:
             text_ += '"';
         }
         const pugi::xml_node first = element.first_child();
-        text_ += first ? ">" : " />";
+        if (!first) {
+            text_ += " />";
+            EndLine();
+            return true;
+        }
+        text_ += '>';
         // Line breaks and indentation would become a part of the text.
-        const bool startsWithText = first && first.type() != pugi::node_element;
+        const bool startsWithText = first.type() != pugi::node_element;
         if (!startsWithText) EndLine();
-        if (!first) return true;
         for (const pugi::xml_node& child : element.children())
             if (child.type() != pugi::node_element)
                 Escape(child.value());
