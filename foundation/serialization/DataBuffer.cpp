@@ -185,8 +185,8 @@ bool CDataBuffer::DeSerializeFrom(const IReadDataStream& reader) {
     object_.reset();
     int32_t kind = block_.GetKind(); // an incremental stream lacks the kind if it hasn't changed
     const bool hasKind = reader.ReadInt("type", kind);
-    block_.Set(static_cast<EDataKind>(kind), {});
     if (kind == DataObject) {
+        block_.Set(DataObject, {});
         auto object = std::make_unique<CMemDataObject>();
         const bool hasObject = reader.ReadObject("value", *object);
         // An incremental stream may contain only some of the object's values. They are kept.

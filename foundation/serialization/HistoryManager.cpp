@@ -24,8 +24,9 @@ bool CIncrementalHistoryManager::CanUndo() const {
 // If the target's state differs from the current snapshot, calls `function` with both while holding the lock.
 template <class F>
 void CIncrementalHistoryManager::IfTargetHasChanged(F&& function) {
+    if (!target_) return;
     constexpr int maxAttempts = 4;
-    for (int attempt = 1; target_; ++attempt) {
+    for (int attempt = 1;; ++attempt) {
         const CCurrentSnapshot current = CopyCurrentSnapshot();
         std::unique_ptr<CIncrementalMemDataObject> state;
         // Reads without the lock: a hosted plug-in may have to wait for a thread that uses the history.
@@ -37,7 +38,8 @@ void CIncrementalHistoryManager::IfTargetHasChanged(F&& function) {
         // If another thread has changed the history, it has probably changed the target as well. The last
         // attempt is used even then, because the target's change could otherwise be missed.
         const bool isOutdated = current.changeCount != changeCount_;
-        if (isOutdated && attempt < maxAttempts) continue;
+        const bool isLastAttempt = attempt == maxAttempts;
+        if (isOutdated && !isLastAttempt) continue;
         if (!state->IsSameAsBase()) function(current.state.get(), std::move(state));
         return;
     }
@@ -70,8 +72,12 @@ void CIncrementalHistoryManager::AddSnapshot(std::unique_ptr<CIncrementalMemData
     const bool couldRedo = CanRedo();
     const bool couldUndo = CanUndo();
     ++changeCount_;
-    state->SetBase(snapshots_.empty() ? nullptr : cursor_->get());
-    if (!snapshots_.empty()) snapshots_.erase(std::next(cursor_), snapshots_.end()); // the undone steps
+    if (snapshots_.empty()) {
+        state->SetBase(nullptr);
+    } else {
+        state->SetBase(cursor_->get());
+        snapshots_.erase(std::next(cursor_), snapshots_.end()); // the undone steps
+    }
     cursor_ = snapshots_.insert(snapshots_.end(), std::move(state));
     const bool hasTooMany = maxSnapshots_ != NoLimit && static_cast<int>(snapshots_.size()) > maxSnapshots_;
     if (hasTooMany && snapshots_.size() > 1) // the new snapshot is kept, even if the limit is 0
@@ -107,6 +113,7 @@ void CIncrementalHistoryManager::MakeStep(EStep step) {
         const CIncrementalMemDataObject& previous = **cursor_;
         std::advance(cursor_, isUndo ? -1 : 1);
         const CIncrementalMemDataObject& wanted = **cursor_;
+        // In incremental mode, the target reads only the values that the step changes.
         const bool isDifference =
             incremental_ && CIncrementalMemDataObject::ComputeDifference(previous, wanted, state);
         if (!isDifference) state = wanted;

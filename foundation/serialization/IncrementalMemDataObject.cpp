@@ -46,6 +46,8 @@ const CDataBlock* CIncrementalMemDataObject::FindBlock(const char* key) const {
     return entry ? &entry->block : nullptr; // remains valid, because entries_ owns it, too
 }
 
+// `equals` and `set` are the two functions for the value's type, for example EqualsInt and SetInt. The value
+// has two parts only if it consists of bytes: their address and their number.
 template <class... A>
 bool CIncrementalMemDataObject::Write(const char* key, bool (CDataBlock::*equals)(A...) const,
                                       bool (CDataBlock::*set)(A...), A... value) {
@@ -162,10 +164,13 @@ bool CIncrementalMemDataObject::HasSameKeysAndNames(const CIncrementalMemDataObj
 // lists of different lengths, which can only be merged if their elements have names.
 CIncrementalMemDataObject::Entry CIncrementalMemDataObject::MergeEntry(const Entry& own, const Entry& from,
                                                                        const Entry& to) {
-    if (own == from) return to;
+    const bool wasEdited = own != from;
+    if (!wasEdited) return to;
     const bool areObjects = own && from && to && own->object && from->object && to->object;
     if (!areObjects) return own;
-    if (!own->object->HasSameSubject(*from->object) || !own->object->HasSameSubject(*to->object)) return own;
+    const bool haveSameSubject =
+        own->object->HasSameSubject(*from->object) && own->object->HasSameSubject(*to->object);
+    if (!haveSameSubject) return own;
     const bool canMergeValues =
         own->object->HasSameKeysAndNames(*from->object) && own->object->HasSameKeysAndNames(*to->object);
     const bool isNamedList = std::any_of(own->object->entries_.begin(), own->object->entries_.end(),
@@ -189,8 +194,9 @@ void CIncrementalMemDataObject::ApplyChangesToElements(const CIncrementalMemData
         const char* const name = entry->object->subject_.GetString(); // set by WriteName
         const auto before = elementsBefore.find(name), after = elementsAfter.find(name);
         const bool isInAll = before != elementsBefore.end() && after != elementsAfter.end();
-        if (isInAll && before->second != after->second)
-            entry = MergeEntry(entry, before->second, after->second);
+        if (!isInAll) continue;
+        const bool hasChanged = before->second != after->second; // unchanged elements share one entry
+        if (hasChanged) entry = MergeEntry(entry, before->second, after->second);
     }
 }
 
@@ -240,9 +246,11 @@ void CIncrementalMemDataObject::CollectDifference(const CIncrementalMemDataObjec
         // tell whether the element at this position is still the same.
         const bool isName = to.nameKey_ == key;
         const bool isLeftOut = old && !isName && (old == entry || old->Equals(*entry));
+        const bool isChangedObject =
+            !isLeftOut && old && old->object && entry->object && old->object->HasSameSubject(*entry->object);
         if (isLeftOut) {
             out.incremental_ = true;
-        } else if (old && old->object && entry->object && old->object->HasSameSubject(*entry->object)) {
+        } else if (isChangedObject) {
             const auto difference = std::make_shared<CIncrementalDataBuffer>();
             difference->block.Set(DataObject, {});
             difference->object = std::make_shared<CIncrementalMemDataObject>();

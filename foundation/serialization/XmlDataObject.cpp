@@ -113,19 +113,21 @@ pugi::xml_node CXmlBaseDataObject::AppendChild(const char* key, const char* type
 }
 
 bool CXmlBaseDataObject::WriteText(const char* key, const char* text, const char* typeName) {
-    if (!RemoveKey(key)) return false; // this object has no XML element to write to
+    if (!element_) return false;
+    RemoveKey(key);
     if (layout_ == EXmlLayout::Attributes) {
         pugi::xml_attribute attribute = pugi::xml_node(element_).append_attribute(key);
         attribute.set_value(text);
         if (index_) index_->attributes.emplace(attribute.name(), attribute);
-    } else {
+    } else { // AppendChild updates the index itself
         AppendChild(key, typeName).append_child(pugi::node_pcdata).set_value(text);
     }
     return true;
 }
 
 bool CXmlBaseDataObject::WriteObject(const char* key, const ISerialize& object) {
-    if (!RemoveKey(key)) return false;
+    if (!element_) return false;
+    RemoveKey(key);
     CXmlBaseDataObject level(AppendChild(key, "OBJECT").internal_object(), layout_, remainingData_);
     return object.SerializeTo(level);
 }
@@ -201,14 +203,15 @@ bool CXmlBaseDataObject::ReadBool(const char* key, bool& value) const {
 bool CXmlBaseDataObject::CopyTo(IWriteDataStream& writer) const {
     if (!element_) return false;
     const pugi::xml_node element(element_);
+    const bool hasTextElements = layout_ != EXmlLayout::Attributes;
     bool ok = true;
-    if (layout_ == EXmlLayout::Attributes)
+    if (!hasTextElements)
         for (const pugi::xml_attribute attribute : element.attributes())
             ok &= writer.WriteString(attribute.name(), attribute.value());
     for (const pugi::xml_node child : element.children()) {
         if (child.type() != pugi::node_element) continue;
         const pugi::xml_node first = child.first_child();
-        const bool isText = layout_ != EXmlLayout::Attributes && first && first.type() != pugi::node_element;
+        const bool isText = hasTextElements && first && first.type() != pugi::node_element;
         if (isText) {
             ok &= writer.WriteString(GetKey(child), first.value());
         } else {
