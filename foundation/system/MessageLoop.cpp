@@ -19,12 +19,12 @@ public:
     void PrepareStart() { // must be called before the thread starts
         const std::lock_guard hold(lock_);
         isActive_ = true;
-        isStopping_ = false;
+        shouldRun_ = true;
     }
 
     void RequestStop() {
         const std::lock_guard hold(lock_);
-        isStopping_ = true;
+        shouldRun_ = false;
         wake_.notify_one();
     }
 
@@ -33,16 +33,16 @@ public:
         return isActive_;
     }
 
-    bool IsStopping() const {
+    bool ShouldRun() const {
         const std::lock_guard hold(lock_);
-        return isStopping_;
+        return shouldRun_;
     }
 
     void Run() {
         std::unique_lock hold(lock_);
-        while (!isStopping_) {
+        while (shouldRun_) {
             const bool ranCommand = RunNextCommand(hold);
-            if (isStopping_) break;
+            if (!shouldRun_) break;
             const bool ranTimer = RunNextTimer(hold);
             if (ranCommand || ranTimer) continue; // more may be due by now
             // The time is copied, because the timer may be removed while this thread waits.
@@ -157,7 +157,7 @@ private:
     std::deque<Entry> queue_;
     Timers timers_;
     bool isActive_ = false;  // from PrepareStart until the thread leaves Run
-    bool isStopping_ = true; // also while no thread runs
+    bool shouldRun_ = false; // from PrepareStart until RequestStop
     ICommand* runningTimer_ = nullptr;
     bool isRemovedByOtherThread_ = false; // refers to runningTimer_, which can't be added again then
     unsigned finishedTimerRuns_ = 0;
@@ -178,8 +178,8 @@ CMessageLoop::~CMessageLoop() {
 bool CMessageLoop::Start() {
     if (thread_.IsCurrentThread()) return true;
     const std::lock_guard hold(startStopLock_);
-    if (state_->IsStopping()) { // also true before the first start
-        thread_.Wait();
+    if (!state_->ShouldRun()) {
+        thread_.Wait(); // it may still be stopping
         state_->PrepareStart();
         thread_.Start();
     }

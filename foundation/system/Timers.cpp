@@ -39,7 +39,11 @@ void CTimerSerializer::RemoveTimer(ICommand* command, bool destroy) {
         removed_.emplace_back(command); // it may be running, so Execute deletes it later
     else if (destroy)
         delete command;
+    OnTimersRemoved();
+}
 
+// The remaining timers may allow a longer base period.
+void CTimerSerializer::OnTimersRemoved() {
     if (timers_.empty()) {
         constexpr bool destroyThis = false;
         provider_->RemoveTimer(this, destroyThis);
@@ -109,7 +113,7 @@ public:
 
     void Execute() override {
         constexpr int maxSkipped = 16; // then tries again: the waiting call may have been dropped
-        const bool isLastCallWaiting = !timer_->ready.exchange(false);
+        const bool isLastCallWaiting = timer_->isCallWaiting.exchange(true);
         if (isLastCallWaiting && skipped_ < maxSkipped) {
             ++skipped_;
             return;
@@ -122,14 +126,14 @@ public:
     void Disconnect(bool destroy) { timer_->Disconnect(destroy); }
 
 private:
-    // Used on the target's thread only, except for `ready`.
+    // Used on the target's thread only, except for isCallWaiting.
     class CTimer {
     public:
         explicit CTimer(ICommand* command) : command_(command) {}
 
         void Run() {
             if (!command_) return;
-            ready = true;
+            isCallWaiting = false;
             ++running_;
             command_->Execute();
             if (--running_ == 0) removed_.reset();
@@ -141,7 +145,7 @@ private:
             if (running_ > 0) removed_ = std::move(removed);
         }
 
-        std::atomic<bool> ready = true; // false while a posted call is waiting to run
+        std::atomic<bool> isCallWaiting = false; // a call was posted, but hasn't run yet
 
     private:
         ICommand* command_;
