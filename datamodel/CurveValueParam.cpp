@@ -69,9 +69,13 @@ template <class Source>
 void TFunctionValueParam<Kind, argumentsCount>::FollowSource(int slot, Source* source) {
     auto& follower = followers_[static_cast<size_t>(slot)];
     follower.reset();
-    if (source)
-        follower = std::make_unique<CSourceFollower>(
-            *source, [this] { valueChanged_.NotifyAfterwards(); }, [this] { UpdateCaptured(); });
+    if (source) {
+        // If several sources change during one notification, NotifyAfterwards notifies the listeners only
+        // once.
+        const auto onSourceChanged = [this] { valueChanged_.NotifyAfterwards(); };
+        const auto onGestureChanged = [this] { UpdateCaptured(); };
+        follower = std::make_unique<CSourceFollower>(*source, onSourceChanged, onGestureChanged);
+    }
     UpdateCaptured();
     // The new source may have another value. While a source is missing, the value is only the default, which
     // links must not pass on.

@@ -35,14 +35,15 @@ double CCaptureParamLink::Map(double value) const {
 void CCaptureParamLink::ForwardValue() {
     if (!source_) return;
     const double value = source_->GetValue();
+    const double previousValue = lastValue_;
     if (relative_) {
-        const bool isInfiniteChange = !std::isfinite(value - lastValue_);
-        const bool isTinyChange = DifferByRoundingOnly(value, lastValue_, source_->GetInfo());
+        const bool isInfiniteChange = !std::isfinite(value - previousValue);
+        const bool isTinyChange = DifferByRoundingOnly(value, previousValue, source_->GetInfo());
         // lastValue_ stays the same here, so that many tiny changes still add up, and the destination keeps
         // its place while the source is infinite.
         if (isInfiniteChange || isTinyChange) return;
     }
-    const double previousValue = std::exchange(lastValue_, value);
+    lastValue_ = value;
     const bool wasModified = value != previousValue;
     if (!destination_ || (triggerOnModify_ && !wasModified)) return;
     if (relative_)

@@ -2,6 +2,25 @@
 
 namespace Ardel::DataModel::Objects {
 
+namespace {
+
+// Whether the curves are few and small enough to be combined. If they aren't, this also records a refusal.
+template <class Sources>
+bool CanCombine(const Sources& sources, Core::CChainStep& step) {
+    Math::CNesting nesting;
+    for (const auto& [place, item] : sources) {
+        const Math::CNesting part = Math::GetNesting(item.source->GetValue());
+        if (!step.Spend(part.count)) return false; // Spend has recorded the refusal itself
+        nesting.Add(part);
+    }
+    const bool isSmallEnough =
+        nesting.depth <= Serialization::MaxObjectDepth && nesting.count <= Math::CNesting::MaxCount;
+    if (!isSmallEnough) Core::CChainStep::RecordRefusal();
+    return isSmallEnough;
+}
+
+} // namespace
+
 CMultipleCaptureCurveLink::CMultipleCaptureCurveLink()
     : operation_(std::make_unique<Math::TFunctionsOperation<Math::FunctionsLibrary::Sum>>()) {}
 
@@ -11,16 +30,10 @@ void CMultipleCaptureCurveLink::SetOperation(const Math::CFunctionsAggregate& op
 }
 
 void CMultipleCaptureCurveLink::ForwardValue(Source* changed) {
-    // If a curve is both source and destination, each result contains the previous one. Hence the limits.
-    Math::CNesting nesting;
     Core::CChainStep step;
-    for (const auto& [place, item] : sources_) {
-        const Math::CNesting part = Math::GetNesting(item.source->GetValue());
-        if (!step.Spend(part.count)) return; // Spend has recorded the refusal itself
-        nesting.Add(part);
-    }
-    if (nesting.depth > Serialization::MaxObjectDepth || nesting.count > Math::CNesting::MaxCount)
-        return Core::CChainStep::RecordRefusal();
+    // If a curve is both source and destination, each result contains the previous one, and could grow
+    // forever.
+    if (!CanCombine(sources_, step)) return;
     const auto combined = operation_->CreateEmpty();
     combined->SetCount(static_cast<int32_t>(sources_.size()));
     int32_t index = 0;
