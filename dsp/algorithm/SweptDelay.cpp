@@ -34,8 +34,10 @@ namespace {
     for (int32_t i = 0; i < count; ++i) {
         const auto whole = static_cast<int32_t>(delays[i]);
         const float fraction = delays[i] - static_cast<float>(whole);
-        const int32_t at = (before + i - whole) & lineMask; // past[at + 1] is `whole` frames old
-        const float wet = (past[at] - past[at + 1]) * fraction + past[at + 1];
+        const int32_t at = (before + i - whole) & lineMask;
+        const float older = past[at];
+        const float newer = past[at + 1]; // `whole` frames old
+        const float wet = (older - newer) * fraction + newer;
         samples[i] = (wet * sweep.wetGain[i] + sweep.dryGain[i] * samples[i]) * sweep.gain[i];
     }
 }

@@ -62,13 +62,13 @@ public:
     // can then vectorise loops with it.
     auto GetConverter() const {
         return [points = points_.data(), last = last_, growth = growth_](float dB) {
-            const float inTable = dB * PointsPerDecibel + PositionOf0dB; // may be between two points
-            const float limited = inTable > 0 ? inTable : 0; // 0 for NaN, too
-            const float inside = limited < last ? limited : last;
-            const auto index = static_cast<int32_t>(inside);
+            const float unlimited = dB * PointsPerDecibel + PositionOf0dB;
+            const float notNegative = unlimited > 0 ? unlimited : 0;        // 0 for NaN, too
+            const float position = notNegative < last ? notNegative : last; // may be between two points
+            const auto index = static_cast<int32_t>(position);
             const float point = points[static_cast<uint32_t>(index)];
             // Interpolates: the next point is point + point * growth.
-            return point + point * growth * (inside - static_cast<float>(index));
+            return point + point * growth * (position - static_cast<float>(index));
         };
     }
 
@@ -199,9 +199,10 @@ bool CChorus::LoadRamps(const IConstFilterPropertiesVariations* variations) {
     for (int32_t order = 0; order < orders; ++order) {
         const CDynamicParamsValues& ramp = ramps.At(order);
         if (ramp.GetCount() != ParamsCount) return false;
+        CParamsBlock& target = params_[order == 0 ? Steps : StepGrowth];
         for (size_t i = 0; i < ParamsCount; ++i) {
-            const double step = ConvertUnit(i, ramp.GetValue(static_cast<int32_t>(i))); // or its growth
-            params_[Steps + static_cast<size_t>(order)][i] = IsValid(step) ? step : 0;
+            const double value = ConvertUnit(i, ramp.GetValue(static_cast<int32_t>(i)));
+            target[i] = IsValid(value) ? value : 0;
         }
     }
     return orders > 0;
@@ -230,10 +231,10 @@ int32_t CChorus::CountFramesUntilShapeChange(int32_t maxFrames) const {
     const CRamp shape = GetRamp(Shape);
     const double otherShape = lfo_.waveform == waveforms_[0] ? 1 : 0;
     // If a straight ramp begins and ends on the same side of otherShape, the frames needn't be searched.
-    const bool isLineOnOneSide = shape.square == 0 &&
-                                 (shape.GetAt(1) < otherShape) == (shape.GetAt(maxFrames - 1) < otherShape) &&
-                                 shape.GetAt(1) != otherShape;
-    if (isLineOnOneSide) return maxFrames;
+    const double first = shape.GetAt(1), last = shape.GetAt(maxFrames - 1);
+    const bool isStraight = shape.square == 0;
+    const bool isOnOneSide = first != otherShape && (first < otherShape) == (last < otherShape);
+    if (isStraight && isOnOneSide) return maxFrames;
     for (int32_t i = 1; i < maxFrames; ++i) // for frame 0, the waveform has already been selected
         if (shape.GetAt(i) == otherShape) return i;
     return maxFrames;
@@ -351,7 +352,7 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
         framesLeft -= n;
     }
     if (!variations) return;
-    if (hasRamps) params_[Steps] = params_[StepGrowth] = {}; // all 0, because the ramps have ended
+    if (hasRamps) EndRamps();
     if (hasEndValues)
         UpdateParams(variations->GetEndValues().GetParamsValues());
     else
@@ -361,11 +362,12 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
 void CChorus::Skip(int32_t framesCount, const IConstFilterPropertiesVariations* variations) {
     delayLine_.Skip(framesCount);
     const bool hasRamps = LoadRamps(variations);
+    // Comes before AdvanceParams, because the path begins with the current value of Rate.
     lfo_.phase = GetPhasePath(framesCount).GetAt(framesCount);
     lfo_.Wrap();
     if (!hasRamps) return;
     AdvanceParams(framesCount);
-    params_[Steps] = params_[StepGrowth] = {}; // all 0, because the ramps have ended
+    EndRamps();
     UpdateOscillator();
 }
 

@@ -70,6 +70,10 @@ private:
         return params_[Steps][param] != 0 || params_[StepGrowth][param] != 0;
     }
     void AdvanceParams(int32_t framesCount);
+    void EndRamps() { // the parameters keep their values
+        params_[Steps] = {};
+        params_[StepGrowth] = {};
+    }
     void UpdateOscillator();
     void SelectWaveform();
     int32_t CountFramesUntilShapeChange(int32_t maxFrames) const;

@@ -79,7 +79,9 @@ bool CBaseCoreDSPFilter::ProcessTail(const CFilterProcessData& data) {
     const int32_t tailLength = GetTailLength(); // -1: endless
     const bool hasTailEnded = tailLength >= 0 && tailPosition_ >= tailLength && !HasPendingTail();
     if (tailPosition_ <= INT64_MAX - data.framesCount) tailPosition_ += data.framesCount; // no overflow
-    if (hasTailEnded) { // the output is silent, so Skip can replace ProcessBlock
+    if (hasTailEnded) {
+        // The output is silent, so Skip can replace ProcessBlock. Unlike ProcessBlock, it doesn't set the
+        // start and end values itself.
         if (data.variations) SetParamsValues(data.variations->GetStartValues());
         Skip(data.framesCount, data.variations);
         ClearStreams(*data.outputs);

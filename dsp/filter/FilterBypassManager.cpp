@@ -7,6 +7,10 @@
 namespace Ardel::Audio::DSP {
 
 namespace {
+// For SetCount: whether unused memory is freed.
+constexpr bool FreeMemory = true;
+constexpr bool KeepMemory = false;
+
 int32_t CountInputs(const IFilter& filter) {
     const IIOConfiguration* const configuration = filter.GetCurrentIOConfiguration();
     return configuration ? configuration->GetInputs().GetCount() : 0;
@@ -23,37 +27,42 @@ void CFilterBypassManager::Prepare(IFilter* filter, double sampleRate, int32_t m
     sampleRate_ = sampleRate;
     latency_ = filter ? std::max(filter->GetLatency(), 0) : 0;
     const int32_t inputs = filter ? CountInputs(*filter) : 0;
-    constexpr bool shrink = true;
-    workBuffers_.store.SetCount(std::max(inputs, filter ? CountOutputs(*filter) : 0), !shrink);
-    delayLines_.store.SetCount(inputs, shrink);
-    maxFrames = std::max(maxFrames, 0); // 0: unknown
-    if (maxFrames > 0)
+    const int32_t outputs = filter ? CountOutputs(*filter) : 0;
+    workBuffers_.store.SetCount(std::max(inputs, outputs), KeepMemory);
+    delayLines_.store.SetCount(inputs, FreeMemory);
+    const bool isMaxKnown = maxFrames > 0;
+    if (isMaxKnown)
         for (CDynamicAudioStream& buffer : workBuffers_.store)
             buffer.SetFramesCount(maxFrames);
     for (CDynamicAudioStream& line : delayLines_.store)
-        line.SetFramesCount(maxFrames + latency_);
+        line.SetFramesCount(latency_ + (isMaxKnown ? maxFrames : 0));
     ClearStreams(delayLines_);
     state_ = isActive_ ? On : Off;
     hasProcessed_ = false;
 }
 
 void CFilterBypassManager::UpdateFadeStep(double fadeTimeMs) {
+    constexpr float withoutFade = 0;
     if (!(sampleRate_ > 0) || !(fadeTimeMs > 0)) { // also if a value is NaN
-        fadeStep_ = 0;
+        fadeStep_ = withoutFade;
         state_ = isActive_ ? On : Off; // a running fade would never end
         return;
     }
+    if (latency_ == 0) {
+        fadeStep_ = withoutFade;
+        return;
+    }
     // A fade takes at least as long as the latency: the output's crossfade must not end before the input's
-    // fade-in has passed through the filter. Filters without latency get the step 0, which means that they
-    // are switched without a fade.
-    const float latencyStep = latency_ >= 1 ? static_cast<float>(1.0 / latency_) : 0;
-    const float timeStep = static_cast<float>(1 / (sampleRate_ * fadeTimeMs * 0.001f));
+    // fade-in has passed through the filter.
+    const auto latencyStep = static_cast<float>(1.0 / latency_);
+    const auto timeStep = static_cast<float>(1 / (sampleRate_ * fadeTimeMs * 0.001f));
     fadeStep_ = std::min(latencyStep, timeStep);
 }
 
 void CFilterBypassManager::SetBypass(bool bypass) {
-    if (isActive_ != bypass) return; // already bypassed or active, as wanted
-    isActive_ = !bypass;
+    const bool mustBeActive = !bypass;
+    if (isActive_ == mustBeActive) return;
+    isActive_ = mustBeActive;
     const bool isFading = state_ == InputFade || state_ == OutputCrossfade;
     if (isFading) return; // the fade now runs in the other direction
     if (fadeStep_ != 0 && hasProcessed_)
@@ -94,7 +103,7 @@ const IConstAudioStreams& CFilterBypassManager::DelayInput(const IConstAudioStre
 }
 
 IAudioStreams& CFilterBypassManager::ResizeWorkBuffers(int32_t count, int32_t framesCount) {
-    workBuffers_.store.SetCount(count, false);
+    workBuffers_.store.SetCount(count, KeepMemory);
     for (CDynamicAudioStream& buffer : workBuffers_.store)
         buffer.SetFramesCount(framesCount);
     return workBuffers_;
@@ -152,15 +161,16 @@ bool CFilterBypassManager::ProcessSilentInput(const CFilterProcessData& data) {
     const int32_t frames = data.framesCount;
     const CEmptyStreams silence(CountInputs(*filter_), frames);
     const IConstAudioStreams& dry = DelayInput(silence, frames); // needed for every block, as in Process
+    const bool isOutputFading = state_ == OutputCrossfade;
     // An active filter is heard directly, even if its input was being faded in. Silence pauses that fade.
-    if (state_ != OutputCrossfade && isActive_) return ProcessTail(data);
+    const bool isHeardDirectly = isActive_ && !isOutputFading;
+    if (isHeardDirectly) return ProcessTail(data);
 
-    // The output is being crossfaded, or only the original signal is heard. Even if the filter isn't heard,
-    // its tail is processed, so that old echoes die away.
+    // Even if only the original signal is heard, the filter's tail is processed, so that old echoes die away.
     CFilterProcessData workData = data;
     workData.outputs = &ResizeWorkBuffers(CountOutputs(*filter_), frames);
     const bool isTailPlaying = ProcessTail(workData);
-    if (state_ == OutputCrossfade)
+    if (isOutputFading)
         Fade(dry, workBuffers_, *data.outputs, frames);
     else
         CopyStreams(dry, *data.outputs, frames);

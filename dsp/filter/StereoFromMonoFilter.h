@@ -189,12 +189,13 @@ private:
 
         // The right filter gets only the second channel, or an empty list if there is none. But if the
         // outputs are null, they stay null.
+        const bool hasSecondInput = data.inputs && data.inputs->GetCount() > 1;
+        const bool hasSecondOutput = data.outputs && data.outputs->GetCount() > 1;
         Containers::TConstVectorAdapter<IAudioStream> inputs;
         inputs.first = 1;
-        inputs.count = data.inputs && data.inputs->GetCount() > 1 ? 1 : 0;
+        inputs.count = hasSecondInput ? 1 : 0;
         inputs.source = data.inputs;
-        CAudioStreamToStreams outputs(data.outputs && data.outputs->GetCount() > 1 ? &data.outputs->Get(1)
-                                                                                   : nullptr);
+        CAudioStreamToStreams outputs(hasSecondOutput ? &data.outputs->Get(1) : nullptr);
         CFilterProcessData block = data;
         block.inputs = &inputs;
         block.outputs = data.outputs ? &outputs : nullptr;
