@@ -33,8 +33,8 @@ bool IsSupported(const WAVEFORMATEX& format) {
     // WAVE_FORMAT_EXTENSIBLE may also stand for floats, but these don't have 8 or 16 bits.
     const bool isInteger =
         format.wFormatTag == WAVE_FORMAT_PCM || format.wFormatTag == WAVE_FORMAT_EXTENSIBLE;
-    const bool isKnown =
-        isInteger ? bits == 8 || bits == 16 : format.wFormatTag == WAVE_FORMAT_IEEE_FLOAT && bits == 32;
+    const bool isFloat = format.wFormatTag == WAVE_FORMAT_IEEE_FLOAT;
+    const bool isKnown = (isInteger && (bits == 8 || bits == 16)) || (isFloat && bits == 32);
     return isKnown && format.nChannels >= 1 && format.nChannels <= CDXPlugProcessor::MaxChannels &&
            format.nSamplesPerSec > 0 && format.nSamplesPerSec <= INT32_MAX &&
            format.nBlockAlign == format.nChannels * bits / 8;
@@ -55,10 +55,13 @@ bool ReadState(IStream& stream, CStateDocument& state) {
     ULONG size = 0; // includes the text's terminating zero
     if (!ReadExactly(stream, &size, sizeof size) || size == 0 || size - 1 > CStateDocument::MaxSize)
         return false;
+    constexpr size_t firstStep = Serialization::MaxXmlSize;
+    constexpr size_t growthFactor = 4;
     std::string text;
     while (text.size() < size) {
         const size_t readSize = text.size();
-        text.resize(std::min<size_t>(size, std::max(Serialization::MaxXmlSize, 4 * readSize)));
+        const size_t nextSize = readSize == 0 ? firstStep : growthFactor * readSize;
+        text.resize(std::min<size_t>(nextSize, size));
         if (!ReadExactly(stream, text.data() + readSize, static_cast<ULONG>(text.size() - readSize)))
             return false;
     }

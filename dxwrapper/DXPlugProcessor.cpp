@@ -129,7 +129,8 @@ HRESULT CDXPlugProcessor::CheckChannelCount(const WAVEFORMATEX& format) {
     // If no configuration matches, the effect's outputs are counted or, if it has none, its inputs.
     const int outputs = info->GetOutputs().GetCount();
     const int neededChannels = outputs != 0 ? outputs : info->GetInputs().GetCount();
-    return neededChannels == 0 || neededChannels == format.nChannels ? S_OK : VFW_E_TYPE_NOT_ACCEPTED;
+    const bool isAnyCountAllowed = neededChannels == 0;
+    return isAnyCountAllowed || neededChannels == format.nChannels ? S_OK : VFW_E_TYPE_NOT_ACCEPTED;
 }
 
 HRESULT CDXPlugProcessor::CheckTransformChannels(const WAVEFORMATEX& input, const WAVEFORMATEX& output) {
@@ -258,8 +259,9 @@ HRESULT CDXPlugProcessor::Process(int64_t position, int64_t framesLeft, CDXSampl
 // Returns true if the effect's tail ended before this part of the output. An endless tail is considered to
 // end after a second of silence, and after MaxEndlessTailSeconds at the latest.
 bool CDXPlugProcessor::UpdateTail(const float* output, int32_t samplesCount) {
-    const int32_t tailFrames = internals_.GetEffect()->GetTailLength(); // -1: endless
-    if (tailFrames >= 0) return silentFrames_ >= tailFrames;
+    const int32_t tailFrames = internals_.GetEffect()->GetTailLength();
+    const bool isEndless = tailFrames < 0;
+    if (!isEndless) return silentFrames_ >= tailFrames;
     const int32_t frames = samplesCount / outputFormat_.nChannels;
     const int64_t framesPerSecond = outputFormat_.nSamplesPerSec;
     endlessTail_.frames += frames;

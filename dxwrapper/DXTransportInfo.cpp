@@ -64,7 +64,8 @@ double CDXTransportInfo::GetBarStart() const {
     // The length of a beat depends on the time signature: in 6/8, it is an eighth note. The first beat is 1.
     const int denominator = GetTimeSignatureDenominator();
     const double beatTicks = denominator > 0 ? 4 * TicksPerQuarter / denominator : TicksPerQuarter;
-    return GetQuarterNotePosition() - (beatTicks * (position.beat - 1) + position.tick) / TicksPerQuarter;
+    const double ticksSinceBarStart = beatTicks * (position.beat - 1) + position.tick;
+    return GetQuarterNotePosition() - ticksSinceBarStart / TicksPerQuarter;
 }
 
 int CDXTransportInfo::GetFrameTimeFormat() const {

@@ -92,9 +92,11 @@ HRESULT CDXPlugPropPage::GetPageInfo(PROPPAGEINFO* info) {
     MultiByteToWideChar(editor_->GetTitle(), info->pszTitle, TitleCapacity);
 
     // The editor's size depends on its skin, which is loaded when the editor opens. So it opens in an
-    // invisible window, unless this page is active (then parent_ isn't null) or another one shows the editor.
-    if (dummyWindow_ && !parent_ && !IsOnOtherPage(editor_)) OpenCurrentEditor(dummyWindow_);
-    if (!editor_) { // the host has called SetObjects in the meantime
+    // invisible window, unless a page shows it already.
+    const bool isActive = parent_ != nullptr;
+    const bool isEditorShown = isActive || IsOnOtherPage(editor_);
+    if (!isEditorShown && dummyWindow_) OpenCurrentEditor(dummyWindow_);
+    if (!editor_) { // the host has called SetObjects while the editor opened
         CoTaskMemFree(std::exchange(info->pszTitle, nullptr));
         return E_FAIL;
     }
