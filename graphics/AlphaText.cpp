@@ -66,8 +66,10 @@ void CAlphaTextPainter::PrepareContext(HDC context) const {
     const HRGN clip = CreateRectRgn(0, 0, 0, 0);
     const bool hasClip = GetClipRgn(dc_, clip) == 1;
     if (hasClip) {
-        // Clip regions are relative to the corner of the bitmap, whatever the origin of the surface is.
-        OffsetRgn(clip, -area_.x - origin_.x, -area_.y - origin_.y);
+        // `area_` is relative to the surface's origin. But clip regions are relative to the corner of the
+        // surface's bitmap.
+        const C2DPoint areaInBitmap{area_.x + origin_.x, area_.y + origin_.y};
+        OffsetRgn(clip, -areaInBitmap.x, -areaInBitmap.y);
         SelectClipRgn(context, clip);
     }
     DeleteObject(clip);

@@ -200,13 +200,14 @@ void PlotSmoothPoint(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatP
     const float y = point.y + static_cast<float>(clip.originY);
     if (!(std::abs(x) < MaxCoordinate && std::abs(y) < MaxCoordinate)) return;
     const TPixelPosition<float> column(x), row(y);
-    const float rightShare = 1 - column.fraction, lowerShare = 1 - row.fraction;
+    const float leftShare = column.fraction, rightShare = 1 - leftShare;
+    const float upperShare = row.fraction, lowerShare = 1 - upperShare;
     const auto plot = [&](int dx, int dy, float share) {
         Plot(plotter, clip, column.pixel + dx, row.pixel + dy, static_cast<int>(share));
     };
-    plot(0, 0, Full * row.fraction * column.fraction);
-    plot(1, 0, rightShare * Full * row.fraction);
-    plot(0, 1, lowerShare * Full * column.fraction);
+    plot(0, 0, Full * upperShare * leftShare);
+    plot(1, 0, rightShare * Full * upperShare);
+    plot(0, 1, lowerShare * Full * leftShare);
     plot(1, 1, lowerShare * rightShare * Full);
 }
 

@@ -69,9 +69,11 @@ bool CPressControl::CKeyHandler::AcceptsKey(const GUI::IKeyEvent& event) {
 void CPressControl::CKeyHandler::OnKeyDown(const GUI::IKeyEvent& event) {
     const Core::CLifeToken life = owner_.widget_.GetLifeToken();
     const GUI::EKey key = event.GetKey();
-    if (key == GUI::NoKey) {
+    const bool isCharacter = key == GUI::NoKey;
+    const bool isAnyKeyHeld = heldKey_ != GUI::NoKey;
+    if (isCharacter) {
         if (owner_.AcceptsCharacter(event.GetCharacter())) owner_.OnCharacter(event.GetCharacter());
-    } else if (owner_.IsPressKey(key) && heldKey_ == GUI::NoKey) {
+    } else if (owner_.IsPressKey(key) && !isAnyKeyHeld) {
         heldKey_ = key;
         constexpr bool hasPointerReturned = false; // only concerns presses with the mouse
         owner_.Press(PressedByKey, hasPointerReturned);

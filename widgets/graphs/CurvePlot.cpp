@@ -119,15 +119,15 @@ bool IsOnCurve(const ICurveViewer& curve, const CPlotArea& area, bool bars, cons
     const auto toPixel = [&](double position) { // counted from the top or from the left, like `across`
         return RoundPosition((area.vertical ? position : 1 - position) * (area.GetHeight() - 1));
     };
-    const double value = toPixel(curve.GetPosition(along / (area.GetLength() - 1), Unclamped));
+    const double linePixel = toPixel(curve.GetPosition(along / (area.GetLength() - 1), Unclamped));
     // Intentionally not symmetrical: the line can be hit up to 2 pixels above it (or to its left), but only
     // 1 pixel below it (or to its right).
     constexpr int tolerance = 2;
-    if (!bars) return value - tolerance <= across && across < value + tolerance;
-    // The pixel must be between the base of the bar and the value, which may be on either side of the base.
-    const double base = toPixel(curve.GetYConfig().GetDefaultPosition(Unclamped));
-    const bool isBeforeBase = across < base;
-    return isBeforeBase ? value <= across : across <= value;
+    if (!bars) return linePixel - tolerance <= across && across < linePixel + tolerance;
+    // A bar extends from its base to the place where the line would be, which may be on either side.
+    const double basePixel = toPixel(curve.GetYConfig().GetDefaultPosition(Unclamped));
+    const bool isBeforeBase = across < basePixel;
+    return isBeforeBase ? linePixel <= across : across <= linePixel;
 }
 
 CPlotRuns GetXYLine(const ICurveViewer& x, const ICurveViewer& y, const Core::C2DSize& size, int count) {

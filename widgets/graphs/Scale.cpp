@@ -83,15 +83,16 @@ private:
 
 CGridLines GetGridLines(const Controls::IParamViewerConfig& axis, int length, int subdivisions) {
     CGridLines grid;
-    const double origin = GetOrigin(axis);
-    if (length < 1 || !std::isfinite(origin)) return grid;
-    const double originPixel = RoundPosition(origin * (length - 1));
+    const double originPosition = GetOrigin(axis); // 0: at the beginning of the axis; 1: at its end
+    if (length < 1 || !std::isfinite(originPosition)) return grid;
+    const double originPixel = RoundPosition(originPosition * (length - 1));
     if (originPixel >= 0 && originPixel < length) grid.origin = static_cast<int>(originPixel);
 
     const double steps = CountVisiblePositions(axis, length) - 1;
     if (!(steps > 0)) return grid;
     for (const int direction : {1, -1})
-        CGridSide(origin, steps, length, std::max(subdivisions, 0), direction).AppendLines(grid.lines);
+        CGridSide(originPosition, steps, length, std::max(subdivisions, 0), direction)
+            .AppendLines(grid.lines);
     return grid;
 }
 
