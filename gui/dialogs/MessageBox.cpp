@@ -54,9 +54,11 @@ void ShowMessage(const CMessageRequest& request, std::function<void(int)> then) 
         // The owner may be the window of a skin that has failed to load. This is never shown, and may already
         // have been destroyed.
         const HWND visibleOwner = IsWindowVisible(owner) ? owner : frame;
-        // When the user has answered, `ended` makes the message loop call `then`.
-        return platform::Ask(visibleOwner, text, caption, icon, buttons, timeoutMs,
-                             [ended, then](int pressed) { ended([then, pressed] { then(pressed); }); });
+        const auto onAnswer = [ended, then](int pressed) {
+            const auto callThen = [then, pressed] { then(pressed); };
+            ended(callThen); // the message loop calls it later
+        };
+        return platform::Ask(visibleOwner, text, caption, icon, buttons, timeoutMs, onAnswer);
     });
 }
 

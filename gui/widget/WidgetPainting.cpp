@@ -224,8 +224,9 @@ void CWidget::OnPrintClient(INativeEvent& event) {
     const auto surface = Graphics::CreateDrawSurface(reinterpret_cast<HDC>(event.GetWParam()));
     if (!surface) return;
     const CRegionPtr clip(CreateRectRgn(0, 0, 0, 0));
+    // Without a clip region, nothing is drawn: the senders of this message set one first.
     const bool hasClip = GetClipRgn(surface->GetHDC(), clip.get()) == 1;
-    if (hasClip) { // the senders of this message set a clip region first
+    if (hasClip) {
         constexpr bool owned = false;
         const auto part = Graphics::CSimple2DRegion(clip.get(), owned).Clone();
         part->Offset(-C2DVector(surface->GetOrigin())); // clip regions ignore the surface's origin
