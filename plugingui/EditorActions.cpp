@@ -214,8 +214,9 @@ void CAudioPluginSkinGUI::OpenMainMenu() {
         menu.AddSubMenu(presets, ownedByMenu);
         menu.AddSeparator();
     }
-    (*actions_)[ActionUseGlobalSkin].SetEnabled(!state_.IsGlobalSkinUsed());
     AddActionItems(menu, {ActionSetPresetSkin});
+    // This item is checked and disabled if the global skin is already used.
+    (*actions_)[ActionUseGlobalSkin].SetEnabled(!state_.IsGlobalSkinUsed());
     constexpr bool isActionOwnedByMenu = false;
     const int useGlobalSkin = menu.AddCommandItem(&(*actions_)[ActionUseGlobalSkin], isActionOwnedByMenu);
     menu.SetItemChecked(useGlobalSkin, state_.IsGlobalSkinUsed());
@@ -228,10 +229,11 @@ void CAudioPluginSkinGUI::OpenMainMenu() {
     menu.AddSeparator();
     const IAudioPluginDataPath* const paths = connections_.dataPath;
     const bool hasManual = paths && System::FileExists(paths->GetUserManualPath());
+    const bool hasProductPage = !pages_.product.empty(), hasSkinsPage = !pages_.skins.empty();
     if (hasManual) AddActionItems(menu, {ActionUserManual});
-    if (!pages_.product.empty()) AddActionItems(menu, {ActionCheckForUpdates});
-    if (!pages_.skins.empty()) AddActionItems(menu, {ActionMoreSkins});
-    if (hasManual || !pages_.product.empty() || !pages_.skins.empty()) menu.AddSeparator();
+    if (hasProductPage) AddActionItems(menu, {ActionCheckForUpdates});
+    if (hasSkinsPage) AddActionItems(menu, {ActionMoreSkins});
+    if (hasManual || hasProductPage || hasSkinsPage) menu.AddSeparator();
     if (paths && System::IsDirectory(paths->GetLegalFolder())) AddActionItems(menu, {ActionLegalInformation});
     AddActionItems(menu, {ActionAbout});
     menu.Show(skinWindow_, GUI::GetCursorScreenPosition());

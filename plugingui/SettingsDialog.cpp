@@ -65,10 +65,12 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
         return false;
 
     GUI::CenterWindow(*this); // moves the dialog to the owner's monitor
+    constexpr int pageWidth = 685;
     const int pageHeight = ChoosePageHeight(GetHandle());
+    constexpr int captionsHeight = 24, leftBorder = 5, rightBorder = 10, bottomBorder = 6; // of the tabs
     const auto addPage = [&](GUI::ICreatableWidget& page, const char* caption) {
-        page.SetSize({685, pageHeight});
-        page.SetPosition({5, 24}); // below the captions of the tabs
+        page.SetSize({pageWidth, pageHeight});
+        page.SetPosition({leftBorder, captionsHeight});
         constexpr bool ownedByTabs = false;
         tabs_.AddTab(&page, caption, ownedByTabs);
     };
@@ -91,7 +93,7 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
                                                 .isOutput = true});
         addPage(*outputPane_, "Control Output");
     }
-    tabs_.SetSize({700, pageHeight + 30}); // larger than the pages, for the captions and borders
+    tabs_.SetSize({leftBorder + pageWidth + rightBorder, captionsHeight + pageHeight + bottomBorder});
     constexpr int noMargin = 0, noSpacing = 0;
     GUI::CWidgetLayoutCell tabs(&tabs_, noMargin, noMargin, noSpacing, Layout::LayoutVertical);
     constexpr int margin = 4, spacing = 4;
