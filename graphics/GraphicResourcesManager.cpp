@@ -75,9 +75,10 @@ CLoadedImage CGraphicResourcesManager::GetMaskedImage(const char* fileName, cons
     key.Append(maskFileName);
     if (const CEntry* const known = Find(key)) return CopySharingPixels(known->loaded);
     const CLoadedImage mask = GetImage(maskFileName);
-    CLoadedImage combined = CombineWithMask(GetImage(fileName), mask);
-    // Without a mask, this is the picture itself, which is already cached.
-    if (!combined.image || !mask.image) return combined;
+    CLoadedImage picture = GetImage(fileName);
+    const bool canCombine = picture.image && mask.image;
+    if (!canCombine) return picture; // GetImage has already added the picture to the cache
+    CLoadedImage combined = CombineWithMask(std::move(picture), mask);
     // The combined picture is added to the cache. The caller gets a copy that shares its pixels.
     return CopySharingPixels(Add(key, {.sourceFiles = {GetFile(fileName), GetFile(maskFileName)},
                                        .loaded = std::move(combined),
