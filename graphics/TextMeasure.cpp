@@ -49,6 +49,17 @@ void RemoveCharacters(std::string& word, int& excess, Condition condition) {
     word.assign(kept.rbegin(), kept.rend());
 }
 
+std::string RemoveFirstSpaces(std::string_view text, int count) {
+    std::string shorter;
+    for (const char c : text) {
+        if (c == ' ' && count > 0)
+            --count;
+        else
+            shorter += c;
+    }
+    return shorter;
+}
+
 std::vector<std::string> SplitAtSpaces(std::string_view text) {
     std::vector<std::string> words(1);
     for (const char c : text) {
@@ -85,16 +96,7 @@ Core::CCharString AbbreviateText(const Core::CCharString& text, int maximumLengt
     if (excess <= 0) return text;
     const auto spaces = static_cast<int>(std::ranges::count(full, ' '));
     const bool canKeepLetters = excess <= spaces;
-    if (canKeepLetters) {
-        std::string shorter;
-        for (const char c : full) {
-            if (c == ' ' && excess > 0)
-                --excess;
-            else
-                shorter += c;
-        }
-        return shorter.c_str();
-    }
+    if (canKeepLetters) return RemoveFirstSpaces(full, excess).c_str();
     excess -= spaces; // all spaces are left out
 
     std::vector<std::string> words = SplitAtSpaces(full);
@@ -112,11 +114,10 @@ Core::CCharString AbbreviateText(const Core::CCharString& text, int maximumLengt
         RemoveCharacters(word, excess,
                          [&](size_t i) { return i > 0 && word[i] == word[i - 1] && isDroppable(word[i]); });
     for (std::string& word : words) {
-        const auto isDroppableAt = [&](size_t i) { return i > 0 && isDroppable(word[i]); };
         // The last letter of a word is removed after those in the middle.
-        const auto isLast = [&](size_t i) { return i == word.size() - 1; };
-        RemoveCharacters(word, excess, [&](size_t i) { return isDroppableAt(i) && !isLast(i); });
-        RemoveCharacters(word, excess, isDroppableAt);
+        RemoveCharacters(word, excess,
+                         [&](size_t i) { return i > 0 && i < word.size() - 1 && isDroppable(word[i]); });
+        RemoveCharacters(word, excess, [&](size_t i) { return i > 0 && isDroppable(word[i]); });
     }
 
     std::string result;
