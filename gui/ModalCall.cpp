@@ -156,11 +156,15 @@ std::vector<HWND> FindRequesters(HWND window, HWND dialogOwner) {
     for (auto dialog = dialogs.rbegin(); dialog != dialogs.rend(); ++dialog)
         if ((*dialog)->window && (*dialog)->window == dialogOwner) return (*dialog)->requesters;
 
-    // A skin's own dialogs don't name a child window. They are requested by the one with the focus.
-    const HWND focus = GetFocus();
-    const bool useFocus = !IsChildWindow(window) && Win32Window::GetTopLevelHandle(focus) == dialogOwner;
+    HWND requester = window;
+    if (!IsChildWindow(window)) {
+        // A skin's own dialogs don't name a child window. They are requested by the one with the focus.
+        requester = GetFocus();
+        const bool isFocusInOwner = Win32Window::GetTopLevelHandle(requester) == dialogOwner;
+        if (!isFocusInOwner) return {};
+    }
     std::vector<HWND> requesters;
-    for (HWND at = useFocus ? focus : window; IsChildWindow(at); at = GetParent(at))
+    for (HWND at = requester; IsChildWindow(at); at = GetParent(at))
         requesters.push_back(at);
     return requesters;
 }
