@@ -129,6 +129,15 @@ void CTextEditBoxBase::DiscardTypedText() {
     Invalidate();
 }
 
+// Completes the current edit. The box keeps the focus, so another edit begins.
+void CTextEditBoxBase::OnReturnKey() {
+    const Core::CLifeToken life = GetLifeToken(); // each step calls listeners, which may destroy the box
+    EndTyping();
+    if (life.IsAlive()) source_.EndCapture();
+    if (life.IsAlive()) source_.BeginCapture();
+    if (life.IsAlive()) returnPressed_.Notify();
+}
+
 void CTextEditBoxBase::ProcessNativeEvent(INativeEvent& event) {
     const Core::CLifeToken life = GetLifeToken();
     switch (event.GetMessage()) { // cases that end with `return` keep the message from the native control
@@ -153,12 +162,7 @@ void CTextEditBoxBase::ProcessNativeEvent(INativeEvent& event) {
         const bool isReturn = event.GetWParam() == VK_RETURN, isTab = event.GetWParam() == VK_TAB;
         if (!isReturn && !isTab) break;
         event.SetResult(0);
-        if (isTab) return;
-        // Return completes an edit. The box keeps the focus, so another edit begins.
-        EndTyping();
-        if (life.IsAlive()) source_.EndCapture();
-        if (life.IsAlive()) source_.BeginCapture();
-        if (life.IsAlive()) returnPressed_.Notify();
+        if (isReturn) OnReturnKey();
         return;
     }
     case ReflectedMessage + WM_COMMAND:

@@ -50,6 +50,7 @@ private:
     bool IsPartOfOpeningClick();
     void Commit();
     void EndTyping();
+    void OnReturnKey();
     void SetControlColors(INativeEvent& event);
 
     CTextSource& source_;
