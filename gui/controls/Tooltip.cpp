@@ -100,6 +100,11 @@ void CTooltipBase::RelayMouseMove() {
     SendMessageA(GetHandle(), TTM_RELAYEVENT, 0, reinterpret_cast<LPARAM>(&move));
 }
 
+void CTooltipBase::ShowAfterDelay() {
+    HideUntilMouseMoves(); // otherwise, a tip that has timed out wouldn't appear again
+    RelayMouseMove();      // starts the initial delay, after which the tip appears
+}
+
 void CTooltipBase::OnToolEvent(const IEvent& event) {
     switch (event.GetNativeEvent().GetMessage()) {
     case WM_MOUSEMOVE:
@@ -108,12 +113,10 @@ void CTooltipBase::OnToolEvent(const IEvent& event) {
     case WM_LBUTTONDOWN:
     case WM_RBUTTONDOWN:
     case WM_MBUTTONDOWN:
-        if (!showOnClick_) {
+        if (!showOnClick_)
             Activate(false); // until the button is released
-        } else if (!IsWindowVisible(GetHandle())) {
-            HideUntilMouseMoves(); // otherwise, a tip that has timed out wouldn't appear again
-            RelayMouseMove();      // starts the initial delay, after which the tip appears
-        }
+        else if (!IsWindowVisible(GetHandle()))
+            ShowAfterDelay();
         break;
     case WM_LBUTTONUP:
     case WM_RBUTTONUP:

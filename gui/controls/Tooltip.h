@@ -48,6 +48,7 @@ private:
     void Activate(bool active); // false hides the tip; true lets it appear again when the mouse moves
     void HideUntilMouseMoves();
     void RelayMouseMove();
+    void ShowAfterDelay();
     LRESULT SendToolMessage(UINT message, const char* text) const;
 
     CTextSource& text_;
