@@ -58,20 +58,20 @@ void CGroupLayoutCell::ComputeContentSize(bool updateChildren) {
 C2DSize CGroupLayoutCell::MeasureFlow(bool updateChildren) const {
     const EAxis flowAxis = GetFlowAxis();
     const EAxis crossAxis = GetOtherAxis(flowAxis);
-    int length = margins_[flowAxis]; // along the flow axis
-    int breadth = 0;                 // along the cross axis
+    int next = margins_[flowAxis]; // where the next child begins, along the flow axis
+    int breadth = 0;               // along the cross axis
     bool isEmpty = true;
     for (const CChild& child : children_) {
         if (!child.cell->IsDisplayed()) continue;
         isEmpty = false;
         const C2DSize size = MeasureChild(child, updateChildren);
-        length = child.options.GetAxis(flowAxis).position.value_or(length) + At(size, flowAxis) + spacing_;
+        next = child.options.GetAxis(flowAxis).position.value_or(next) + At(size, flowAxis) + spacing_;
         const int start = child.options.GetAxis(crossAxis).position.value_or(margins_[crossAxis]);
         breadth = std::max(breadth, start + At(size, crossAxis) + margins_[crossAxis]);
     }
-    if (!isEmpty) length -= spacing_; // no spacing follows the last child
+    const int endOfLast = isEmpty ? next : next - spacing_;
     C2DSize content;
-    At(content, flowAxis) = length + margins_[flowAxis];
+    At(content, flowAxis) = endOfLast + margins_[flowAxis];
     At(content, crossAxis) = breadth;
     return content;
 }
@@ -150,7 +150,7 @@ void CGroupLayoutCell::Arrange(const C2DPoint& corner) {
         }
         break;
     case LayoutStack:
-        if (!reflow_) DistributeFlexInStack();
+        if (!reflow_) DistributeFlexInStack(); // with reflow, a stack ignores flex
         PlaceStack(corner);
         break;
     }
@@ -258,6 +258,18 @@ void CGroupLayoutCell::PlaceWrapped(const C2DPoint& corner) {
 
     C2DSize columnSize;
     At(columnSize, flowAxis) = GetInnerExtent(flowAxis);
+    const auto addColumn = [&] {
+        auto* const column = new CGroupLayoutCell(columnSize, noMargin, noMargin, spacing_, layoutType_);
+        column->SetInternalHAlign(GetInternalHAlign());
+        column->SetInternalVAlign(GetInternalVAlign());
+        if (flowAxis == AxisY)
+            column->SetAutoHeight(false);
+        else
+            column->SetAutoWidth(false);
+        columns.AddChild(column, {}, owned);
+        return column;
+    };
+
     CGroupLayoutCell* column = nullptr;
     int columnLength = 0;
     for (CChild& child : children_) {
@@ -268,14 +280,7 @@ void CGroupLayoutCell::PlaceWrapped(const C2DPoint& corner) {
         const C2DSize size = child.cell->GetSize();
         const bool startsColumn = !column || columnLength + At(size, flowAxis) > At(columnSize, flowAxis);
         if (startsColumn) {
-            column = new CGroupLayoutCell(columnSize, noMargin, noMargin, spacing_, layoutType_);
-            column->SetInternalHAlign(GetInternalHAlign());
-            column->SetInternalVAlign(GetInternalVAlign());
-            if (flowAxis == AxisY)
-                column->SetAutoHeight(false);
-            else
-                column->SetAutoWidth(false);
-            columns.AddChild(column, {}, owned);
+            column = addColumn();
             columnLength = 0;
         }
         auto* placeholder = new CGroupLayoutCell(size, noMargin, noMargin, noSpacing, LayoutVertical);
