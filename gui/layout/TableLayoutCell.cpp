@@ -100,9 +100,8 @@ void CTableLayoutCell::RemoveChild(ILayoutCell* child, bool destroy) {
 
 void CTableLayoutCell::SetInsertAfter(ILayoutCell* child) {
     if (child == GetInsertAfter()) return;
-    if (!child) {
-        // The current row can't be null here: GetInsertAfter() would then be null, too, and equal to `child`.
-        insertCellAt_ = FindCurrentRow()->cells.begin();
+    if (!child) { // means the beginning of the current row
+        if (CRow* const row = FindCurrentRow()) insertCellAt_ = row->cells.begin();
         return;
     }
     for (auto row = rows_.begin(); row != rows_.end(); ++row) {
@@ -177,9 +176,9 @@ void CTableLayoutCell::Arrange(const C2DPoint& corner) {
     // because they would otherwise grow with each layout.
     ComputeContentSize(UpdateChildren);
     ApplyRelativeSizes();
-    ComputeContentSize(KeepChildSizes);
+    ComputeContentSize(KeepChildSizes); // includes the relative sizes, so that flex only distributes the rest
     DistributeFlexWidth();
-    ComputeContentSize(KeepChildSizes);
+    ComputeContentSize(KeepChildSizes); // updates the widths of the columns for PlaceCells
     DistributeFlexHeight();
     PlaceCells(corner);
 }
