@@ -38,15 +38,14 @@ void SubtractCovered(C2DRectangle& area, ILightWidget& widget, const C2DRectangl
         area.Subtract(drawnInParent);
         return;
     }
-    // The children's positions are relative to this widget, so the area is converted to the widget's own
-    // coordinates, and back again afterwards.
-    const C2DVector toParentCoordinates(widget.GetPosition());
-    const C2DVector toOwnCoordinates = -toParentCoordinates;
-    area += toOwnCoordinates;
+    // The children's positions are relative to this widget.
+    const C2DVector fromWidgetToParent(widget.GetPosition());
+    C2DRectangle areaInWidget = area + -fromWidgetToParent;
+    const C2DRectangle drawnInWidget = drawnInParent + -fromWidgetToParent;
     const auto children = widget.CreateChildIterator();
-    for (children->First(); !children->IsDone() && !area.IsEmpty(); children->Next())
-        SubtractCovered(area, children->GetCurrent(), drawnInParent + toOwnCoordinates);
-    area += toParentCoordinates;
+    for (children->First(); !children->IsDone() && !areaInWidget.IsEmpty(); children->Next())
+        SubtractCovered(areaInWidget, children->GetCurrent(), drawnInWidget);
+    area = areaInWidget + fromWidgetToParent;
 }
 
 void CollectTree(ILightWidget& widget, std::vector<ILightWidget*>& all) {
