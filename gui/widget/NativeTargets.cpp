@@ -13,9 +13,10 @@ bool CNativeKeyboardTarget::AcceptsKey(const IKeyEvent& event) {
     const EKey key = event.GetKey();
 
     if (wanted & DLGC_WANTALLKEYS) return true;
+    if (key == TabKey) return (wanted & DLGC_WANTTAB) != 0;
     const bool isTextBox = wanted & DLGC_HASSETSEL;
     // The parent gets Return and Escape, since they may close a dialog.
-    if (isTextBox && key != TabKey) return key != ReturnKey && key != EscapeKey;
+    if (isTextBox) return key != ReturnKey && key != EscapeKey;
     switch (key) {
     case NoKey: // a typed character
         return (wanted & DLGC_WANTCHARS) != 0;
@@ -23,8 +24,6 @@ bool CNativeKeyboardTarget::AcceptsKey(const IKeyEvent& event) {
         return (wanted & DLGC_DEFPUSHBUTTON) != 0;
     case SpaceKey:
         return (wanted & (DLGC_BUTTON | DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON | DLGC_RADIOBUTTON)) != 0;
-    case TabKey:
-        return (wanted & DLGC_WANTTAB) != 0;
     case UpKey:
     case DownKey:
     case LeftKey:
