@@ -181,10 +181,10 @@ void CScrollablePane::OnFocusInside(HWND window) {
     const Core::C2DSize size = Win32Window::GetSize(window), visible = GetClientSize();
     const auto scrollIntoView = [this](int bar, int start, int length, int visibleLength) {
         const int hiddenAtEnd = std::max(start + length - visibleLength, 0);
-        // If the control begins before the visible part, `start` is negative, and the pane scrolls back.
-        // Otherwise, it scrolls forward if the control's end is hidden, but not so far that this would hide
-        // its start.
-        const int distance = std::min(hiddenAtEnd, start);
+        const bool isStartHidden = start < 0;
+        // Scrolls back to a hidden start. Otherwise, scrolls forward to a hidden end, but not so far that
+        // this would hide the start.
+        const int distance = isStartHidden ? start : std::min(hiddenAtEnd, start);
         if (distance != 0) ScrollTo(bar, scrolled_[bar] + distance);
     };
     scrollIntoView(SB_VERT, cornerInPane.y, size.height, visible.height);
