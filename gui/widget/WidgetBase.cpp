@@ -20,6 +20,12 @@ Core::C2DSize ReplaceDefaultsByZero(Core::C2DSize size) {
     return size;
 }
 
+// Returns null if the window isn't transparent. This includes windows without a widget object.
+IWidget* GetTransparentWidget(HWND window) {
+    IWidget* const widget = Win32Widget::GetObject(window);
+    return widget && widget->IsTransparent() ? widget : nullptr;
+}
+
 LRESULT Reflect(HWND control, const INativeEvent& event) {
     return SendMessageA(control, ReflectedMessage + event.GetMessage(), event.GetWParam(), event.GetLParam());
 }
@@ -96,11 +102,10 @@ void CWidgetBase::InvalidateNative(const C2DRectangle& rectangle, bool allChildr
     InvalidateRect(handle_, &area, eraseBackground);
     if (updateAfterInvalidate_) PostUpdate();
     for (HWND window = GetWindow(handle_, GW_CHILD); window; window = GetWindow(window, GW_HWNDNEXT)) {
-        // Without `allChildren`, only transparent children are invalidated. A window that has no widget
-        // object isn't transparent, so none is created for it.
+        // Without `allChildren`, only transparent children are invalidated.
         IWidget* const child =
-            allChildren ? Win32Widget::GetOrCreateObject(window) : Win32Widget::GetObject(window);
-        if (!child || (!allChildren && !child->IsTransparent())) continue;
+            allChildren ? Win32Widget::GetOrCreateObject(window) : GetTransparentWidget(window);
+        if (!child) continue;
         const Core::C2DPoint corner = child->GetPositionInParentWindow();
         const C2DRectangle partInParent = C2DRectangle::Intersection({corner, child->GetSize()}, rectangle);
         const C2DRectangle partInChild = partInParent + -Core::C2DVector(corner);
@@ -211,6 +216,7 @@ void CWidgetBase::PostProcessNativeEvent(INativeEvent& event, bool enableChanged
         break;
     }
     if (life.IsAlive()) CWidgetRoot::PostProcessNativeEvent(event, enableChanged);
+    // A new native window then counts as a change of the top-level window, even if that is the same one.
     if (life.IsAlive() && event.GetMessage() == WM_NCDESTROY) lastTopLevel_ = nullptr;
 }
 
