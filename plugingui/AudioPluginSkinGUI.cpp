@@ -170,11 +170,11 @@ bool CAudioPluginSkinGUI::Open(HWND parent) {
 // only after Open has returned, and the window would then cover them.
 void CAudioPluginSkinGUI::WaitForAnswers(bool includesDialogs) {
     const auto isAsking = [this, includesDialogs, session = GetSession()] {
+        if (!session.IsAlive()) return false;
         // isShowingState_ is also true while ChooseAndLoadSkin loads a skin or asks the user for one, but not
         // while SetPresetSkinFromMenu does.
-        return session.IsAlive() &&
-               (isShowingState_ ||
-                (includesDialogs && GUI::CModalDialogs::AreOpenOver(outerWindow_.GetHandle())));
+        if (isShowingState_) return true;
+        return includesDialogs && GUI::CModalDialogs::AreOpenOver(outerWindow_.GetHandle());
     };
     if (!isAsking()) return;
     // Until the loop has ended, the module stays loaded, and the destruction of objects in use is postponed.
@@ -221,20 +221,29 @@ void CAudioPluginSkinGUI::SetVisible(bool visible) {
     if (session.IsAlive()) outerWindow_.SetVisible(visible);
 }
 
+namespace {
+
+// Returns whether the window is the field in which the user types a value of this editor.
+bool IsFieldForTyping(HWND window, HWND editor) {
+    using namespace GUI::Win32Window;
+    if (!window || GetOwner(window) != GetTopLevelHandle(editor)) return false;
+    const bool isDialog = GUI::HasStyleBits(window, WS_CAPTION); // only dialogs have a title
+    if (isDialog) return false;
+    // The host's window may also contain other editors, with fields of their own.
+    const auto getPlace = [](HWND at) {
+        return Core::C2DRectangle(GUI::GetWindowPosition(at), GUI::GetWindowSize(at));
+    };
+    return !Core::C2DRectangle::Intersection(getPlace(window), getPlace(editor)).IsEmpty();
+}
+
+} // namespace
+
 // The field in which the user types a value is a window of its own, which would stay on the screen alone. It
 // closes and accepts the value when it loses the focus. The host is then told about the edit, and may close
 // the editor.
 void CAudioPluginSkinGUI::CloseFieldForTyping() {
     const HWND active = GUI::Win32Window::GetTopLevelHandle(GetFocus());
-    if (!active || GUI::Win32Window::GetOwner(active) != GUI::GetTopLevelWindow(outerWindow_)) return;
-    // The host's window may also contain other editors, with fields of their own.
-    const auto getPlace = [](HWND window) {
-        return Core::C2DRectangle(GUI::GetWindowPosition(window), GUI::GetWindowSize(window));
-    };
-    const bool isOverEditor =
-        !Core::C2DRectangle::Intersection(getPlace(active), getPlace(outerWindow_.GetHandle())).IsEmpty();
-    const bool isField = isOverEditor && !GUI::HasStyleBits(active, WS_CAPTION); // dialogs have a title
-    if (isField) outerWindow_.SetFocus(true);
+    if (IsFieldForTyping(active, outerWindow_.GetHandle())) outerWindow_.SetFocus(true);
 }
 
 void CAudioPluginSkinGUI::SetPosition(const Core::C2DRectangle& position) {
