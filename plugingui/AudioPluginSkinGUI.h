@@ -199,6 +199,9 @@ private:
     void SaveGlobalSettings();
     void OpenSettingsDialog(std::shared_ptr<CPluginSettings> settings, const char* title,
                             Serialization::CMemDataObject& page, std::function<void()> confirmed);
+    std::string GetSkinLanguageVersion() const;
+    bool ShowAboutDialog();
+    void ShowAboutMessage();
     void ShowError(const char* text, const char* caption);
 
     const CMakerPages pages_;

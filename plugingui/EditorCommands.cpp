@@ -225,15 +225,20 @@ void CAudioPluginSkinGUI::OnOtherSkinChosen() {
 }
 
 void CAudioPluginSkinGUI::SetPresetSkinFromMenu() {
-    const Core::C2DPoint position = skinWindow_.GetPosition(); // the new skin appears at the same place
-    constexpr bool isGlobal = false;
-    ChooseSkinFile(isGlobal, state_.GetSkinFile(), [this, position](bool chosen) {
-        // If the user tried an invalid skin before cancelling, the previous skin has been unloaded.
-        const bool mustReload = !chosen && !skinWindow_.IsLoaded();
-        if (mustReload) return ChooseAndLoadSkin([this, position] { skinWindow_.SetPosition(position); });
-        if (!chosen) return;
+    // Each skin that is loaded here appears at the same place as the current one.
+    const auto restorePosition = [this, position = skinWindow_.GetPosition()] {
         skinWindow_.SetPosition(position);
-        OnOtherSkinChosen();
+    };
+    constexpr bool isGlobal = false;
+    ChooseSkinFile(isGlobal, state_.GetSkinFile(), [this, restorePosition](bool chosen) {
+        if (chosen) {
+            restorePosition();
+            OnOtherSkinChosen();
+            return;
+        }
+        // If the user tried an invalid skin before cancelling, the previous skin has been unloaded.
+        const bool mustReload = !skinWindow_.IsLoaded();
+        if (mustReload) ChooseAndLoadSkin(restorePosition);
     });
 }
 
@@ -455,35 +460,45 @@ void CAudioPluginSkinGUI::OpenLegalInformation() {
         GUI::OpenDocument(skinWindow_.GetHandle(), connections_.dataPath->GetLegalFolder());
 }
 
-void CAudioPluginSkinGUI::ShowAbout() {
-    const auto orElse = [](const char* text, const char* substitute) {
-        return text && *text ? text : substitute;
-    };
-    const DataModel::Objects::IConstProductInfo* const product = connections_.productInfo;
-    const IAudioPluginDataPath* const paths = connections_.dataPath;
-    const std::string language = orElse(skinWindow_.GetLanguageVersion(), skinWindow_.GetEngineVersion());
-    if (paths && System::FileExists(paths->GetAboutFilePath())) {
-        const auto dialog = std::make_shared<AppEngine::CGUISkinAboutDialog>(paths->GetAboutFilePath());
-        if (product) dialog->SetProductInfo(*product);
-        dialog->SetSkinVariable("SKIN_NAME", orElse(skinWindow_.GetName(), "No Name"));
-        dialog->SetSkinVariable("SKIN_AUTHOR", orElse(skinWindow_.GetAuthor(), "Unknown"));
-        dialog->SetSkinVariable("SKIN_ENGINE_VERSION", language.c_str());
-        dialog->SetVisible(false); // until it is centered
-        const CLifeToken session = GetSession();
-        if (dialog->Create(&skinWindow_)) {
-            GUI::CenterWindow(*dialog);
-            dialog->SetVisible(true);
-            dialog->ShowModal([dialog] {}); // the function object keeps the dialog until it is closed
-            return;
-        }
-        if (!session.IsAlive()) return;
-    }
+namespace {
 
-    // Without a skin for the dialog, or if it can't be created, a message box shows the information.
+const char* OrElse(const char* text, const char* substitute) { return text && *text ? text : substitute; }
+
+} // namespace
+
+void CAudioPluginSkinGUI::ShowAbout() {
+    const CLifeToken session = GetSession();
+    const bool isShown = ShowAboutDialog();
+    if (!isShown && session.IsAlive()) ShowAboutMessage();
+}
+
+std::string CAudioPluginSkinGUI::GetSkinLanguageVersion() const {
+    return OrElse(skinWindow_.GetLanguageVersion(), skinWindow_.GetEngineVersion());
+}
+
+// Returns false if there is no skin for the dialog, or if it can't be created.
+bool CAudioPluginSkinGUI::ShowAboutDialog() {
+    const IAudioPluginDataPath* const paths = connections_.dataPath;
+    if (!paths || !System::FileExists(paths->GetAboutFilePath())) return false;
+    const auto dialog = std::make_shared<AppEngine::CGUISkinAboutDialog>(paths->GetAboutFilePath());
+    if (connections_.productInfo) dialog->SetProductInfo(*connections_.productInfo);
+    dialog->SetSkinVariable("SKIN_NAME", OrElse(skinWindow_.GetName(), "No Name"));
+    dialog->SetSkinVariable("SKIN_AUTHOR", OrElse(skinWindow_.GetAuthor(), "Unknown"));
+    dialog->SetSkinVariable("SKIN_ENGINE_VERSION", GetSkinLanguageVersion().c_str());
+    dialog->SetVisible(false); // until it is centered
+    if (!dialog->Create(&skinWindow_)) return false;
+    GUI::CenterWindow(*dialog);
+    dialog->SetVisible(true);
+    dialog->ShowModal([dialog] {}); // the function object keeps the dialog until it is closed
+    return true;
+}
+
+void CAudioPluginSkinGUI::ShowAboutMessage() {
+    const DataModel::Objects::IConstProductInfo* const product = connections_.productInfo;
     const std::string name = product ? product->GetName() : "This Plug-in";
     std::string text = name;
-    if (product) text += std::string(" (v") + orElse(product->GetVersion(), "") + ")";
-    text += "\n" + std::string(product ? orElse(product->GetManufacturer(), "") : "");
+    if (product) text += std::string(" (v") + OrElse(product->GetVersion(), "") + ")";
+    text += "\n" + std::string(product ? OrElse(product->GetManufacturer(), "") : "");
     if (!pages_.product.empty()) text += ", " + pages_.product;
     text += "\n";
     const auto addLine = [&](const char* label, const char* value) {
@@ -492,7 +507,7 @@ void CAudioPluginSkinGUI::ShowAbout() {
     addLine("Skin: ", skinWindow_.GetName());
     addLine("Skin design: ", skinWindow_.GetAuthor());
     addLine("Skin comment: ", skinWindow_.GetComment());
-    addLine("Skinning engine version: ", language.c_str());
+    addLine("Skinning engine version: ", GetSkinLanguageVersion().c_str());
     if (product) addLine("\n", product->GetCopyright());
     GUI::ShowInformationMessage(skinWindow_.GetHandle(), text.c_str(), ("About " + name).c_str());
 }
