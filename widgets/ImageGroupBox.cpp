@@ -48,28 +48,26 @@ void CImageGroupBoxGraphics::PlacePieces() {
     std::transform(pieces_.begin(), pieces_.end(), images.begin(),
                    [](const CPiece& piece) { return piece.picture.GetImageSize(); });
 
-    const auto place = [this](EPiece piece, int x, int y, int pieceWidth, int pieceHeight) {
-        pieces_[piece].position = {x, y};
-        pieces_[piece].picture.SetSize({std::max(0, pieceWidth), std::max(0, pieceHeight)});
+    const auto place = [this](EPiece piece, int left, int top, int right, int bottom) {
+        pieces_[piece].position = {left, top};
+        pieces_[piece].picture.SetSize({std::max(0, right - left), std::max(0, bottom - top)});
     };
-    const auto placeCorner = [&](EPiece piece, int x, int y) {
-        place(piece, x, y, images[piece].width, images[piece].height);
+    const auto placeCorner = [&](EPiece piece, int left, int top) {
+        place(piece, left, top, left + images[piece].width, top + images[piece].height);
     };
     placeCorner(TopLeft, 0, 0);
     placeCorner(TopRight, width - images[TopRight].width, 0);
     placeCorner(BottomLeft, 0, height - images[BottomLeft].height);
     placeCorner(BottomRight, width - images[BottomRight].width, height - images[BottomRight].height);
 
-    const int topHeight = images[Top].height, bottomHeight = images[Bottom].height;
-    const int leftWidth = images[Left].width, rightWidth = images[Right].width;
-    place(Top, images[TopLeft].width, 0, width - images[TopLeft].width - images[TopRight].width, topHeight);
-    place(Bottom, images[BottomLeft].width, height - bottomHeight,
-          width - images[BottomLeft].width - images[BottomRight].width, bottomHeight);
-    place(Left, 0, images[TopLeft].height, leftWidth,
-          height - images[TopLeft].height - images[BottomLeft].height);
-    place(Right, width - rightWidth, images[TopRight].height, rightWidth,
-          height - images[TopRight].height - images[BottomRight].height);
-    place(Center, leftWidth, topHeight, width - leftWidth - rightWidth, height - topHeight - bottomHeight);
+    // Each edge is between two corners, and the centre is between the edges.
+    const int centerLeft = images[Left].width, centerRight = width - images[Right].width;
+    const int centerTop = images[Top].height, centerBottom = height - images[Bottom].height;
+    place(Top, images[TopLeft].width, 0, width - images[TopRight].width, centerTop);
+    place(Bottom, images[BottomLeft].width, centerBottom, width - images[BottomRight].width, height);
+    place(Left, 0, images[TopLeft].height, centerLeft, height - images[BottomLeft].height);
+    place(Right, centerRight, images[TopRight].height, width, height - images[BottomRight].height);
+    place(Center, centerLeft, centerTop, centerRight, centerBottom);
 }
 
 void CImageGroupBoxGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) {
