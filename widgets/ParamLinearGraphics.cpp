@@ -49,12 +49,11 @@ CGUISkinParamLinearMeterGraphics::COverhang CGUISkinParamLinearMeterGraphics::Ge
     if (thumbLength == 0) return {0, 0};
     const int beforeCenter = isHorizontal ? GetThumbCenter().x : GetThumbCenter().y;
     const int afterCenter = thumbLength - beforeCenter - 1; // without the pixel at the centre
-    // The margins at the left and at the right, or at the top and at the bottom. A vertical track begins at
-    // the bottom.
-    int marginBefore = track_.GetMarginBefore(), marginAfter = track_.GetMarginAfter();
-    if (!isHorizontal) std::swap(marginBefore, marginAfter);
-    return {.before = std::max(0, beforeCenter - marginBefore),
-            .after = std::max(0, afterCenter - marginAfter)};
+    // The track's margins are named in the direction of its values. A vertical track begins at the bottom.
+    const int leftOrTopMargin = isHorizontal ? track_.GetMarginBefore() : track_.GetMarginAfter();
+    const int rightOrBottomMargin = isHorizontal ? track_.GetMarginAfter() : track_.GetMarginBefore();
+    return {.before = std::max(0, beforeCenter - leftOrTopMargin),
+            .after = std::max(0, afterCenter - rightOrBottomMargin)};
 }
 
 int CGUISkinParamLinearMeterGraphics::GetCenterLine() const {
@@ -132,11 +131,11 @@ void CGUISkinParamLinearMeterGraphics::RedrawTrack() { NotifyChanged({GetTrackOr
 void CGUISkinParamLinearMeterGraphics::Draw(Graphics::IDrawSurface& surface,
                                             const Graphics::ISimple2DRegion* clip) {
     const C2DVector toTrack(GetTrackOrigin()), toThumb(GetThumbPosition());
-    const C2DVector fromTrackToThumb(toThumb.dx - toTrack.dx, toThumb.dy - toTrack.dy);
     Graphics::CSimple2DRegion clipInTrack(GetPaintedArea(clip) + -toTrack);
     surface.OffsetOrigin(toTrack);
     track_.Draw(surface, &clipInTrack);
-    surface.OffsetOrigin(fromTrackToThumb);
+    surface.OffsetOrigin(-toTrack);
+    surface.OffsetOrigin(toThumb);
     thumb_.Draw(surface, nullptr); // null: all of it
     surface.OffsetOrigin(-toThumb);
 }
