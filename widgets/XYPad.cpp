@@ -131,15 +131,22 @@ void SetValueInRange(ICaptureParam& param, double value) {
     param.SetValue(Objects::ClampToRange(value, param.GetInfo()));
 }
 
-// Makes the selected part of an axis fill the view. `center` is its centre, as a position in the whole range.
+struct CAxisSelection {
+    int length;     // in pixels
+    int viewLength; // in pixels
+    double center;  // as a position in the parameter's whole range
+};
+
+// Makes the selected part of an axis fill the view.
 void ZoomAxis(Controls::IParamControl& zoomControl, Controls::IParamControl& offsetControl, double oldZoom,
-              int viewLength, int selectedLength, double center) {
+              const CAxisSelection& selection) {
     ICaptureParam& zoomParam = zoomControl.GetConnectedObject();
-    const bool isClickOnly = selectedLength <= 1; // moves the point to the centre without zooming
-    SetValueInRange(zoomParam, isClickOnly ? oldZoom : oldZoom * viewLength / selectedLength);
+    const bool isClickOnly = selection.length <= 1; // moves the point to the centre without zooming
+    SetValueInRange(zoomParam, isClickOnly ? oldZoom : oldZoom * selection.viewLength / selection.length);
     const double zoom = zoomParam.GetValue();
     // With this offset, the centre is in the middle of the view: center * zoom - (zoom - 1) * offset is 0.5.
-    if (zoom != 1) SetValueInRange(offsetControl.GetConnectedObject(), (zoom * center - 0.5) / (zoom - 1));
+    if (zoom != 1)
+        SetValueInRange(offsetControl.GetConnectedObject(), (zoom * selection.center - 0.5) / (zoom - 1));
 }
 
 } // namespace
@@ -155,11 +162,14 @@ void CGUIXYZoomSelectorMouseControl::ZoomTo(const C2DPoint& point) {
     graphics_.SetSelection(selection);
 
     using Control = CZoomSelectorControls;
-    // The last argument is the centre of the selection.
-    ZoomAxis(controls_[Control::XZoom], controls_[Control::XOffset], x.zoom, size.width, selection.width,
-             x.GetPositionInRange(selection.x + selection.width * 0.5));
-    ZoomAxis(controls_[Control::YZoom], controls_[Control::YOffset], y.zoom, size.height, selection.height,
-             1 - y.GetPositionInRange(selection.y + selection.height * 0.5));
+    ZoomAxis(controls_[Control::XZoom], controls_[Control::XOffset], x.zoom,
+             {.length = selection.width,
+              .viewLength = size.width,
+              .center = x.GetPositionInRange(selection.x + selection.width * 0.5)});
+    ZoomAxis(controls_[Control::YZoom], controls_[Control::YOffset], y.zoom,
+             {.length = selection.height,
+              .viewLength = size.height,
+              .center = 1 - y.GetPositionInRange(selection.y + selection.height * 0.5)});
 }
 
 CGUIXYZoomSelector::CGUIXYZoomSelector(ICaptureParam& x, ICaptureParam& y, ICaptureParam& xZoom,
