@@ -19,23 +19,29 @@ struct CPoint {
 
 void AddVertex(const CPoint& point) { glVertex3d(point.x, point.y, point.z); }
 
-} // namespace
-
-void C3DXYZCurves::DrawContent() {
-    const int count = std::min(pointsCount_, maxPoints);
-    if (count < 2) return;
+std::vector<CPoint> SampleCurves(const Controls::CCurveViewer& x, const Controls::CCurveViewer& y,
+                                 int count) {
     const auto getInput = [count](const Controls::CCurveViewer& curve, int i) {
         const double first = curve.GetXConfig().GetMinPosition(Controls::Unclamped);
         return first + (curve.GetXConfig().GetMaxPosition(Controls::Unclamped) - first) * i / (count - 1);
     };
     std::vector<CPoint> points;
     for (int i = 0; i < count; ++i) {
-        const double xInput = getInput(x_, i);
-        const double yInput = getInput(y_, i);
+        const double xInput = getInput(x, i);
+        const double yInput = getInput(y, i);
         const double z = (xInput + yInput) / 2; // the inputs differ if the curves are zoomed differently
         points.push_back(
-            {x_.GetPosition(xInput, Controls::Unclamped), y_.GetPosition(yInput, Controls::Unclamped), z});
+            {x.GetPosition(xInput, Controls::Unclamped), y.GetPosition(yInput, Controls::Unclamped), z});
     }
+    return points;
+}
+
+} // namespace
+
+void C3DXYZCurves::DrawContent() {
+    const int count = std::min(pointsCount_, maxPoints);
+    if (count < 2) return;
+    const std::vector<CPoint> points = SampleCurves(x_, y_, count);
     // The line is interrupted where one of the curves has no value.
     const auto forEachPiece = [&points](auto draw) {
         for (size_t i = 1; i < points.size(); ++i)
