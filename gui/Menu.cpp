@@ -168,11 +168,11 @@ int CPopupMenu::TrackAt(HWND owner, const Core::C2DPoint& point) {
     constexpr int noneExecuted = -1;
     if (!PeekMessageA(&message, owner, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE)) return noneExecuted;
     const int index = static_cast<int>(message.wParam);
-    // PeekMessageA also returns messages for the owner's child windows.
-    const bool isExecuted = life.IsAlive() && message.hwnd == owner &&
-                            ExecuteItem(reinterpret_cast<HMENU>(message.lParam), index);
+    const bool isForOwner = message.hwnd == owner; // PeekMessageA also returns messages for its child windows
+    const bool isExecuted =
+        life.IsAlive() && isForOwner && ExecuteItem(reinterpret_cast<HMENU>(message.lParam), index);
     if (isExecuted) return index;
-    DispatchMessageA(&message); // the owner may know the item
+    DispatchMessageA(&message); // the message's window may know the item
     return noneExecuted;
 }
 

@@ -26,8 +26,8 @@ void CMultiBitmapLinearDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion
                                                : C2DRectangle(0, length - to, GetSize().width, to - from);
         const C2DRectangle part = C2DRectangle::Intersection(piece, area);
         if (part.IsEmpty()) return;
-        // In a reversed bar, the two pictures are exchanged.
-        const CImageCatalog& images = isPieceFilled != reversed_ ? filled_ : background_;
+        const bool showsFilledPicture = isPieceFilled != reversed_; // a reversed bar exchanges the pictures
+        const CImageCatalog& images = showsFilledPicture ? filled_ : background_;
         images.DrawElementRegion(state_, surface, part, part.GetCorner());
     };
     // The margins are never partly filled: the first one is filled unless the bar is empty, the last one only
