@@ -304,9 +304,10 @@ void CWidget::OnMouseMove(const IMouseEvent& event) {
     // Because of the capture, the widget also gets this event if the pointer is outside. If the capture has
     // just ended, such an event is no longer meant for this widget.
     const bool hasCaptureEnded = wasCaptured && !IsAnyButtonDown();
-    if (hasCaptureEnded &&
-        !C2DRectangle({}, Win32Window::GetClientSize(handle_)).Contains(event.GetPosition()))
-        return;
+    const auto isPointerInside = [&] {
+        return C2DRectangle({}, Win32Window::GetClientSize(handle_)).Contains(event.GetPosition());
+    };
+    if (hasCaptureEnded && !isPointerInside()) return;
 
     const bool wasInside = std::exchange(mouseInside_, true);
     if (!wasInside) {

@@ -1,5 +1,8 @@
 // The painting functions of CWidget. A transparent widget first draws everything behind it into its own
 // window. If the widget is buffered, only the parts that have changed are drawn again.
+//
+// Each widget is drawn in its own coordinates. So the surface's origin is moved to the widget's corner, and
+// the same offset is subtracted from the region's coordinates.
 #include "graphics/Bitmap.h"
 #include "graphics/DrawSurface.h"
 #include "graphics/Region.h"
