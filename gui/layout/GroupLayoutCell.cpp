@@ -76,8 +76,8 @@ C2DSize CGroupLayoutCell::MeasureFlow(bool updateChildren) const {
     return content;
 }
 
-// The comments describe columns. Rows are measured in the same way, with the axes exchanged. As specified,
-// the height of each column except the last one includes the spacing after the column's last child.
+// Here, a column is a line of children along the flow axis, even if that is horizontal. As specified, the
+// length of each column except the last one includes the spacing after the column's last child.
 C2DSize CGroupLayoutCell::MeasureWrapped(bool updateChildren) const {
     const EAxis flowAxis = GetFlowAxis();
     const EAxis crossAxis = GetOtherAxis(flowAxis);
@@ -85,35 +85,36 @@ C2DSize CGroupLayoutCell::MeasureWrapped(bool updateChildren) const {
     const bool isExplicit = !IsAutoSized(flowAxis) && !IsExtentFixed(flowAxis);
     const int available = At(isExplicit ? explicitSize_ : GetSize(), flowAxis) - 2 * margins_[flowAxis];
     struct CColumn {
-        int height = 0, width = 0;
+        int length = 0;  // along the flow axis
+        int breadth = 0; // along the cross axis
     };
     std::vector<CColumn> columns;
     for (const CChild& child : children_) {
         if (!child.cell->IsDisplayed()) continue;
         const C2DSize size = MeasureChild(child, updateChildren);
-        const bool startsColumn = columns.empty() || columns.back().height + At(size, flowAxis) > available;
+        const bool startsColumn = columns.empty() || columns.back().length + At(size, flowAxis) > available;
         if (startsColumn) columns.emplace_back();
         CColumn& column = columns.back();
         // A child can have its own position in the column. Otherwise, it follows the previous child.
-        const auto& ownTop = child.options.GetAxis(flowAxis).position;
-        column.height = ownTop.value_or(column.height) + At(size, flowAxis) + spacing_;
-        // With a left position of its own, a child intentionally adds another margin.
-        const auto& ownLeft = child.options.GetAxis(crossAxis).position;
-        const int spaceBefore = ownLeft ? *ownLeft + margins_[crossAxis] : 0;
-        column.width = std::max(column.width, spaceBefore + At(size, crossAxis));
+        const auto& ownStart = child.options.GetAxis(flowAxis).position;
+        column.length = ownStart.value_or(column.length) + At(size, flowAxis) + spacing_;
+        // With its own position on the cross axis, a child intentionally adds another margin.
+        const auto& ownCrossStart = child.options.GetAxis(crossAxis).position;
+        const int spaceBefore = ownCrossStart ? *ownCrossStart + margins_[crossAxis] : 0;
+        column.breadth = std::max(column.breadth, spaceBefore + At(size, crossAxis));
     }
     if (columns.empty()) return {2 * margins_[AxisX], 2 * margins_[AxisY]};
-    columns.back().height -= spacing_; // no spacing follows the last child
+    columns.back().length -= spacing_; // no spacing follows the last child
 
-    int highest = 0;
-    int totalWidth = margins_[crossAxis]; // with a margin before the first column and after each
+    int longest = 0;
+    int totalBreadth = margins_[crossAxis]; // with a margin before the first column and after each
     for (const CColumn& column : columns) {
-        highest = std::max(highest, column.height);
-        totalWidth += column.width + margins_[crossAxis];
+        longest = std::max(longest, column.length);
+        totalBreadth += column.breadth + margins_[crossAxis];
     }
     C2DSize content;
-    At(content, flowAxis) = highest + 2 * margins_[flowAxis];
-    At(content, crossAxis) = totalWidth;
+    At(content, flowAxis) = longest + 2 * margins_[flowAxis];
+    At(content, crossAxis) = totalBreadth;
     return content;
 }
 
@@ -138,7 +139,7 @@ void CGroupLayoutCell::Arrange(const C2DPoint& corner) {
     for (CChild& child : children_)
         if (child.options.GetFlex() != 0 && child.cell->IsDisplayed()) child.cell->UpdateSize();
     ApplyRelativeSizes();
-    ComputeContentSize(KeepChildSizes);
+    ComputeContentSize(KeepChildSizes); // includes the relative sizes, so that flex only distributes the rest
     switch (layoutType_) {
     case LayoutHorizontal:
     case LayoutVertical:
