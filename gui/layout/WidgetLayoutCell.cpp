@@ -162,13 +162,16 @@ bool CWidgetLayoutCell::IsOutsideWidgets(C2DRectangle area) const {
 void CWidgetLayoutCell::Layout(const C2DPoint& origin, const C2DPoint& position) {
     SetPosition(position);
     origin_ = origin;
-    C2DPoint place = origin;
     // If the widget is inside a light widget, the origin is relative to that, not to the native parent.
-    if (originWidget_ && widget_.IsCreated()) place += C2DVector(originWidget_->GetPositionInParent());
+    C2DPoint placeInParent = origin;
+    if (originWidget_ && widget_.IsCreated())
+        placeInParent += C2DVector(originWidget_->GetPositionInParent());
     // Layout uses coordinates from the parent's corner, but a native widget's position is relative to the
     // parent's client area.
-    if (const IWidget* parent = widget_.GetParent()) place += -C2DVector(parent->GetClientArea().GetCorner());
-    PlaceWidget(place + GetOffset());
+    C2DPoint placeInClientArea = placeInParent;
+    if (const IWidget* parent = widget_.GetParent())
+        placeInClientArea += -C2DVector(parent->GetClientArea().GetCorner());
+    PlaceWidget(placeInClientArea + GetOffset());
     client_.SetSize(widget_.GetClientSize());
     PlaceChildren({}); // the children are inside the widget, whose own corner is (0, 0)
 }
