@@ -13,25 +13,28 @@ void CDropDownListButtonAction::Execute() {
     if (!host || count <= 0 || count > MaxItems) return;
 
     GUI::CPopupMenu menu;
-    const double lastIndex = std::max(count - 1, 1); // a divisor, so it must not be 0
+    const auto toPosition = [count](int index) {
+        const double lastIndex = std::max(count - 1, 1); // a divisor, so it must not be 0
+        return index / lastIndex;
+    };
     itemValue_.GetInfo().CopyFrom(control_.GetParamInfo());
     for (int i = 0; i < count; ++i) {
-        itemValue_.SetValue(control_.PositionToValue(i / lastIndex));
+        itemValue_.SetValue(control_.PositionToValue(toPosition(i)));
         menu.AddItem(GUI::EscapeAmpersands(itemText_.GetValue()).c_str());
     }
-    const int current = static_cast<int>(RoundPosition(control_.GetPosition() * (count - 1)));
-    menu.SetItemChecked(current, true);
+    const int currentIndex = static_cast<int>(RoundPosition(control_.GetPosition() * (count - 1)));
+    menu.SetItemChecked(currentIndex, true);
 
     const Core::C2DSize size = widget_->GetSize();
     const Core::C2DPoint middle =
         widget_->GetPositionInParent() + Core::C2DVector(size.width / 2, size.height / 2);
     const Core::CLifeToken life = widget_->GetLifeToken();
     gesture_.Begin();
-    const int chosen = menu.Show(*host, GUI::ClientToScreen(*host, middle));
+    const int chosenIndex = menu.Show(*host, GUI::ClientToScreen(*host, middle));
     if (!life.IsAlive()) return; // the skin was replaced while the menu was open
     // The gesture has ended if the control was connected to another parameter in the meantime.
-    const bool isCancelled = chosen == -1;
-    if (!isCancelled && gesture_.IsActive()) control_.SetPosition(chosen / lastIndex);
+    const bool isCancelled = chosenIndex == -1;
+    if (!isCancelled && gesture_.IsActive()) control_.SetPosition(toPosition(chosenIndex));
     gesture_.End();
 }
 
