@@ -73,11 +73,12 @@ C2DPoint CGUISkinParamLinearMeterGraphics::GetThumbPosition() const {
     const C2DPoint center = GetThumbCenter(), trackOrigin = GetTrackOrigin();
     const int travel = track_.GetUsableLength() - 1; // from the first usable pixel to the last
     if (track_.IsHorizontal()) {
-        const int distance = RoundFilledLength(travel, track_.GetFraction()); // from the left end
-        return {trackOrigin.x + track_.GetMarginBefore() + distance - center.x, GetCenterLine() - center.y};
+        const int fromLeft = track_.GetMarginBefore() + RoundFilledLength(travel, track_.GetFraction());
+        return {trackOrigin.x + fromLeft - center.x, GetCenterLine() - center.y};
     }
-    const int distance = RoundFilledLength(travel, 1 - track_.GetFraction()); // from the top
-    return {GetCenterLine() - center.x, trackOrigin.y + track_.GetMarginAfter() + distance - center.y};
+    // A vertical track begins at the bottom, so the rest of it is above the thumb.
+    const int fromTop = track_.GetMarginAfter() + RoundFilledLength(travel, 1 - track_.GetFraction());
+    return {GetCenterLine() - center.x, trackOrigin.y + fromTop - center.y};
 }
 
 C2DSize CGUISkinParamLinearMeterGraphics::GetThumbTravel() const {
