@@ -127,6 +127,31 @@ void COpenGLWidgetBase::DeleteContext() {
     share_.Release();
 }
 
+void COpenGLWidgetBase::AdaptToSize() {
+    const Core::CLifeToken life = GetLifeToken();
+    // With the new size, there may be enough memory for a context again, or no longer enough. Smoothing can't
+    // be switched off to save memory, because a window's pixel format can't be changed.
+    if (!context_)
+        CreateContext();
+    else if (!ReserveMemory())
+        DeleteContext();
+    if (MakeCurrent()) ResizeGL();
+    if (life.IsAlive()) ReleaseCurrent(); // needed even if MakeCurrent has failed
+}
+
+void COpenGLWidgetBase::PaintGL() {
+    const Core::CLifeToken life = GetLifeToken();
+    PAINTSTRUCT paint;
+    BeginPaint(handle_, &paint);
+    if (!context_) FillRect(paint.hdc, &paint.rcPaint, static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH)));
+    EndPaint(handle_, &paint);
+    if (MakeCurrent()) {
+        RenderGL();
+        if (life.IsAlive()) SwapBuffers(currentDC_);
+    }
+    if (life.IsAlive()) ReleaseCurrent();
+}
+
 void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
     const Core::CLifeToken life = GetLifeToken();
     switch (event.GetMessage()) {
@@ -145,29 +170,12 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
         break;
     case WM_SIZE:
         CWidget::ProcessNativeEvent(event);
-        if (!life.IsAlive()) return;
-        // With the new size, there may be enough memory for a context again, or no longer enough. Smoothing
-        // can't be switched off to save memory, because a window's pixel format can't be changed.
-        if (!context_)
-            CreateContext();
-        else if (!ReserveMemory())
-            DeleteContext();
-        if (MakeCurrent()) ResizeGL();
-        if (life.IsAlive()) ReleaseCurrent(); // needed even if MakeCurrent has failed
+        if (life.IsAlive()) AdaptToSize();
         break;
-    case WM_PAINT: {
-        PAINTSTRUCT paint;
-        BeginPaint(handle_, &paint);
-        if (!context_) FillRect(paint.hdc, &paint.rcPaint, static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH)));
-        EndPaint(handle_, &paint);
-        if (MakeCurrent()) {
-            RenderGL();
-            if (life.IsAlive()) SwapBuffers(currentDC_);
-        }
-        if (life.IsAlive()) ReleaseCurrent();
+    case WM_PAINT:
+        PaintGL();
         event.SetResult(0);
         break;
-    }
     default:
         CWidget::ProcessNativeEvent(event);
     }

@@ -39,6 +39,8 @@ private:
     bool CreateGLWindow(IWidget* parent);
     void CreateContext();
     void DeleteContext();
+    void AdaptToSize();
+    void PaintGL();
     void ReleaseCurrentDC();
 
     bool ReserveMemory(); // false if there isn't enough for a context in the widget's current size
