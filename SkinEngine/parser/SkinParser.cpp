@@ -253,7 +253,7 @@ bool CSkinParser::CheckRootElement(const char* name) {
 }
 
 bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& attributes) {
-    if (block_ != EBlock::None) return AddToBlock(element, attributes);
+    if (block_ != EBlock::None) return OnElementInBlock(element, attributes);
     if (!CheckRootElement(element.name.GetString())) return false;
     // The base type of a defined name may itself have been defined.
     while (const char* const baseType = defines_->ApplyDefinition(element.name.GetString(), attributes)) {
@@ -273,15 +273,26 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
     return true;
 }
 
-bool CSkinParser::AddToBlock(COpenElement& element, Containers::INamedAttributes& attributes) {
-    if (block_ == EBlock::Repeat) return Record(element, attributes, *recorder_); // set by OnRepeatStart
-    if (block_ == EBlock::Template) return Record(element, attributes, *templates_);
+bool CSkinParser::OnElementInBlock(COpenElement& element, Containers::INamedAttributes& attributes) {
     const char* const name = element.name.GetString();
-    if (block_ == EBlock::Undefine) {
+    switch (block_) {
+    case EBlock::Define:
+        return Define(name, attributes);
+    case EBlock::Undefine:
         defines_->Undefine(name);
         return true;
+    case EBlock::Template:
+        return Record(element, attributes, *templates_);
+    case EBlock::Repeat:
+        return Record(element, attributes, *recorder_); // set by OnRepeatStart
+    case EBlock::None:
+        break; // Dispatch handles elements outside these blocks
     }
-    const bool isReserved = startHandlers_.count(element.name) > 0;
+    return true;
+}
+
+bool CSkinParser::Define(const char* name, Containers::INamedAttributes& attributes) {
+    const bool isReserved = startHandlers_.count(name) > 0;
     if (isReserved) {
         Log(Core::MessageError, std::string(name) + ": you cannot redefine reserved elements. Please "
                                                     "choose another name for your definition");

@@ -110,7 +110,8 @@ public:
     bool EndElement(const char* name) override;
 
 private:
-    // The children of these elements are not passed to handlers. `None`: no such element is open.
+    // Elements within these are not passed to handlers, however deeply they are nested. `None`: no such
+    // element is open.
     enum class EBlock { None, Define, Undefine, Template, Repeat };
     struct COpenElement {
         Core::CCharString name; // if it was defined with DEFINE, the name of the base type
@@ -144,8 +145,8 @@ private:
     void CountAttributeText(const Attributes& attributes);
     bool CheckRootElement(const char* name);
     bool Dispatch(COpenElement& element, Containers::INamedAttributes& attributes);
-    // Handles a child of DEFINE, UNDEFINE, TEMPLATE or REPEAT.
-    bool AddToBlock(COpenElement& element, Containers::INamedAttributes& attributes);
+    bool OnElementInBlock(COpenElement& element, Containers::INamedAttributes& attributes);
+    bool Define(const char* name, Containers::INamedAttributes& attributes);
     bool Record(COpenElement& element, const Attributes& attributes, CTemplateParser& recorder);
     bool CallTemplate(COpenElement& element, const Attributes& attributes);
     // Returns the template if it has paused at its placeholder, and null if it is finished.
