@@ -207,15 +207,15 @@ void CXmlReader::Read(std::string_view document) {
     try {
         constexpr const char* declaredEncoding = nullptr;
         XML_Error error = parse(document, declaredEncoding);
-        const bool isEncodingWrong =
-            error == XML_ERROR_INCORRECT_ENCODING || error == XML_ERROR_UNKNOWN_ENCODING;
-        if (error == XML_ERROR_UNKNOWN_ENCODING)
+        if (error == XML_ERROR_UNKNOWN_ENCODING) {
             converted = ConvertDocument(document, parser_->GetUnknownEncoding());
-        if (converted) {
-            error = parse(*converted, "UTF-8");
-        } else if (isEncodingWrong && IsUtf8(document)) {
-            if (error == XML_ERROR_INCORRECT_ENCODING) // for example "UTF-16", written by some programs
-                onProblem_(EXmlProblem::Warning, GetLine(), XML_ErrorString(error));
+            if (converted)
+                error = parse(*converted, "UTF-8");
+            else if (IsUtf8(document))
+                error = parse(document, "UTF-8");
+        } else if (error == XML_ERROR_INCORRECT_ENCODING && IsUtf8(document)) {
+            // The document declares "UTF-16", for example, but is UTF-8. Some programs write such files.
+            onProblem_(EXmlProblem::Warning, GetLine(), XML_ErrorString(error));
             error = parse(document, "UTF-8");
         }
         if (error == XML_ERROR_NO_MEMORY) throw std::bad_alloc();
