@@ -28,8 +28,10 @@ CBackground ReadBackground(CSkinParser& parser, const CSkinParser::Attributes& a
     }
     const bool isTiled = IsAttributeEqual(attributes, "repeat", "true");
     const bool isStretched = IsAttributeEqual(attributes, "stretch", "true");
-    if (isTiled) image->SetDrawMode(Graphics::CImageGraphics::DrawTiled);
-    if (isStretched) image->SetDrawMode(Graphics::CImageGraphics::DrawStretched); // even if "repeat" is set
+    if (isStretched) // even if "repeat" is set
+        image->SetDrawMode(Graphics::CImageGraphics::DrawStretched);
+    else if (isTiled)
+        image->SetDrawMode(Graphics::CImageGraphics::DrawTiled);
     // A tiled image fits any size. But if it is also stretched, and the attributes set no size, the skin gets
     // the size of the image.
     const bool adaptsToContent = isTiled && (!isStretched || hasSize);
@@ -41,15 +43,10 @@ CBackground ReadBackground(CSkinParser& parser, const CSkinParser::Attributes& a
 CPlacement CreateRootPlacement(const Core::C2DSize& size, const CBackground& background,
                                const Core::C2DSize& windowSize) {
     const bool hasWidth = size.width != NotSet, hasHeight = size.height != NotSet;
-    CPlacement placement{.size = background.imageSize,
-                         .autoWidth = !hasWidth && background.adaptsToContent,
-                         .autoHeight = !hasHeight && background.adaptsToContent};
-    if (hasWidth || hasHeight) {
-        const Core::C2DSize defaultSize = background.adaptsToContent ? windowSize : background.imageSize;
-        placement.size = {hasWidth ? size.width : defaultSize.width,
-                          hasHeight ? size.height : defaultSize.height};
-    }
-    return placement;
+    const Core::C2DSize defaultSize = background.adaptsToContent ? windowSize : background.imageSize;
+    return {.size = {hasWidth ? size.width : defaultSize.width, hasHeight ? size.height : defaultSize.height},
+            .autoWidth = !hasWidth && background.adaptsToContent,
+            .autoHeight = !hasHeight && background.adaptsToContent};
 }
 
 } // namespace
