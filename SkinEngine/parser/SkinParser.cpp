@@ -212,20 +212,23 @@ bool CSkinParser::StartElement(const char* name, Containers::INamedAttributes& a
     return result;
 }
 
-// Counts an element or a repetition. Returns false if a limit has been reached, and logs this once.
+// Counts an element or a repetition. Returns false if a limit has been reached.
 bool CSkinParser::CheckLimits() {
     CLoadLimits& load = CLoadLimits::ForThisThread();
     // Collection items that contain themselves can multiply at each level. Once they are nested too deeply,
     // the load counts as exhausted, and gets no further elements.
     if (load.parses > CLoadLimits::MaxNestedParses) load.elements = CLoadLimits::MaxElements;
-    const bool tooMany = load.IsExhausted();
-    if (!tooMany) ++load.elements;
-    const bool tooDeep = openElements_.size() >= CLoadLimits::MaxNesting;
-    if (!tooMany && !tooDeep) return true;
+    if (load.IsExhausted()) return FailAtLimit(": too many elements");
+    ++load.elements;
+    if (openElements_.size() >= CLoadLimits::MaxNesting)
+        return FailAtLimit(": elements are nested too deeply");
+    return true;
+}
+
+// Many elements may fail after a limit has been reached, but only the first one is reported.
+bool CSkinParser::FailAtLimit(const char* message) {
     const bool wasReported = std::exchange(isLimitReported_, true);
-    if (!wasReported)
-        Log(Core::MessageError, std::string(GetCurrentElement()) +
-                                    (tooMany ? ": too many elements" : ": elements are nested too deeply"));
+    if (!wasReported) Log(Core::MessageError, std::string(GetCurrentElement()) + message);
     succeeded_ = false;
     return false;
 }

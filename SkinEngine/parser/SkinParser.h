@@ -142,6 +142,7 @@ private:
     void Log(int type, const std::string& text) { log_.Log(type, text.c_str(), 0); }
 
     bool CheckLimits();
+    bool FailAtLimit(const char* message);
     void CountAttributeText(const Attributes& attributes);
     bool CheckRootElement(const char* name);
     bool Dispatch(COpenElement& element, Containers::INamedAttributes& attributes);
