@@ -20,7 +20,7 @@ std::optional<CParseReport> CreateParseReport(CoreUtilities::CMemMessageLog& log
     if (showWarnings && log.GetCount(Core::MessageWarning) > 0)
         return CParseReport{Core::MessageWarning, "Skin Parsing Warning",
                             listMessages("There were warnings while parsing the skin:", withLabels)};
-    log.Log(Core::MessageInformation, "Skin parsing successful", 0);
+    log.Log(Core::MessageInformation, "Skin parsing successful", 0); // the report below lists it, too
     if (!showInfo) return std::nullopt;
     return CParseReport{Core::MessageInformation, "Skin Parsing Info",
                         listMessages("Information logged during skin parsing:", !withLabels)};

@@ -161,12 +161,13 @@ bool CSkinParser::OnRepeatStart(const Attributes& attributes) {
 }
 
 bool CSkinParser::OnRepeatEnd() {
+    // The members are reset before the replay, because REPEAT elements in the body use them, too.
     LeaveBlock();
-    // The body may contain further REPEAT elements, which use the same members.
     const auto body = StopRecording();
     const CRepeat repeat = std::exchange(repeat_, {});
     if (!body) return true;
 
+    // Returns false if a limit has been reached. The repeat then ends, and CheckLimits makes the parse fail.
     const auto replayBody = [&](const char* index) {
         if (!CheckLimits()) return false; // also counts the repetition
         Containers::CNamedAttributes parameters;

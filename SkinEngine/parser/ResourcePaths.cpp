@@ -66,6 +66,7 @@ CSkinParser::FindSuffixedStateFile(const Attributes& attributes, const Parts& pa
     if (auto path = GetJoinedAttributePath(attributes, all)) return path;
     // With {"image", "_hover"} and {"_mouse", "_mask"}, if "image" is "knob.png", looks for the files
     // "knob_hover_mouse_mask.png", "knob_hover_mask.png", "knob_mouse_mask.png" and "knob_mask.png".
+    // The outer loop leaves out parts from the end, and the inner one suffixes from the start.
     for (size_t partCount = parts.size(); partCount > 0; --partCount) {
         for (size_t firstSuffix = 0; firstSuffix < suffixes.size(); ++firstSuffix) {
             Parts remaining(parts.begin(), parts.begin() + partCount);

@@ -267,6 +267,7 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
     CountAttributeText(attributes);
     if (templates_->GetTemplates().FindTemplate(element.name.GetString()))
         return CallTemplate(element, attributes);
+    // Definitions, variables and templates are applied first, because the recording is replayed without them.
     if (recorder_) return Record(element, attributes, *recorder_); // StartRecording was called
     element.isHandled = true;
     BeginScope(); // EndElement ends it
@@ -312,8 +313,8 @@ bool CSkinParser::Record(COpenElement& element, const Attributes& attributes, CT
     return true;
 }
 
-// A template that has reached the limit is refused until all replays have returned. Otherwise, a template
-// that calls itself twice would reach the limit again and again.
+// A template that has reached the limit is refused until all replays have returned (see CRunningReplay).
+// Otherwise, a template that calls itself twice would reach the limit again and again.
 bool CSkinParser::CallTemplate(COpenElement& element, const Attributes& attributes) {
     const char* const name = element.name.GetString();
     IParsedTemplate& content = *templates_->GetTemplates().FindTemplate(name); // Dispatch has found it, too
@@ -322,7 +323,7 @@ bool CSkinParser::CallTemplate(COpenElement& element, const Attributes& attribut
                                  replays_ >= CLoadLimits::MaxNesting;
     if (isNestedTooDeep) {
         exhaustedTemplates_.insert(&content);
-        static_assert(CLoadLimits::MaxTemplateDepth == 256); // the number in the message
+        static_assert(CLoadLimits::MaxTemplateDepth == 256); // the number in the message, for both limits
         Log(Core::MessageWarning, "Recursion detected: '" + std::string(name) +
                                       " has been recursively instantiated more than 256 times.");
         return false;
@@ -379,6 +380,7 @@ bool CSkinParser::EndElement(const char*) {
     if (openElements_.empty()) return true;
     const COpenElement element = std::move(openElements_.back());
     openElements_.pop_back();
+    // At most one of the following three cases applies (see COpenElement).
     if (element.recorder) element.recorder->OnEndElement(element.name.GetString());
     if (element.pausedTemplate) {
         const CRunningReplay running(*this);

@@ -36,7 +36,7 @@ bool CParsedTemplateRootNodeInstance::Resume() {
         auto& [node, nextChild] = openNodes_.back();
         if (nextChild < node->GetChildren().size()) {
             const CTemplateNode& child = *node->GetChildren()[nextChild];
-            ++nextChild;
+            ++nextChild; // must precede push_back, which invalidates the reference
             if (child.IsPlaceholder()) return false; // the next call continues after the placeholder
             Containers::CNamedAttributes attributes(child.GetAttributes());
             ReplaceVariablesInAttributes(parameters_, attributes, '$');
