@@ -53,29 +53,31 @@ bool CreateLink(Factory& factory, const Attributes& attributes) {
     return link && factory.SetUpEnabledProperty(*link, attributes);
 }
 
+bool SetFormula(Factory& factory, CCaptureParamLink& link, const char* formula, const char* variable) {
+    // Parsing takes time, so a formula counts as several elements (see CLoadLimits).
+    CLoadLimits::ForThisThread().elements += CLoadLimits::FormulaCost;
+    auto curve = Math::CreateFunctionFromFormula(formula, variable ? variable : "x");
+    if (!curve) {
+        Core::IMessageLog& log = factory.GetMessageLog();
+        log.Log(Core::MessageError, "Cannot create curve for link, invalid formula.", 0);
+        const std::string details = std::string("PARAM_LINK:'") + formula + "' is an invalid formula.";
+        log.Log(Core::MessageError, details.c_str(), 0);
+        return false;
+    }
+    constexpr bool ownedByLink = true;
+    link.SetResponseFunction(curve.release(), ownedByLink);
+    return true;
+}
+
 bool CreateParamLink(Factory& factory, const Attributes& attributes) {
     auto* const link = AddLink<CCaptureParamLink>(factory, attributes);
     if (!link) return false;
     link->SetRelative(IsAttributeEqual(attributes, "mode", "diff"));
     bool ok = true;
-    if (const char* const formula = attributes.GetAttribute("formula")) {
-        const char* const variable = attributes.GetAttribute("variable");
-        // Parsing takes time, so a formula counts as several elements (see CLoadLimits).
-        CLoadLimits::ForThisThread().elements += CLoadLimits::FormulaCost;
-        auto curve = Math::CreateFunctionFromFormula(formula, variable ? variable : "x");
-        ok = curve != nullptr;
-        constexpr bool ownedByLink = true;
-        if (ok) {
-            link->SetResponseFunction(curve.release(), ownedByLink);
-        } else {
-            Core::IMessageLog& log = factory.GetMessageLog();
-            log.Log(Core::MessageError, "Cannot create curve for link, invalid formula.", 0);
-            const std::string details = std::string("PARAM_LINK:'") + formula + "' is an invalid formula.";
-            log.Log(Core::MessageError, details.c_str(), 0);
-        }
-    } else {
+    if (const char* const formula = attributes.GetAttribute("formula"))
+        ok = SetFormula(factory, *link, formula, attributes.GetAttribute("variable"));
+    else
         link->SetResponseCurve(ParseParamValueCurve(attributes, "response_curve"));
-    }
     ok &= factory.SetUpReverseProperty(*link, attributes);
     ok &= factory.SetUpEnabledProperty(*link, attributes);
     link->SetNormalized(IsAttributeEqual(attributes, "normalized", "true"));
