@@ -269,13 +269,16 @@ void CSkinModel::RemoveObject(const char* name) {
 
 void CSkinModel::SetEnabled(bool enabled) {
     if (enabled == enabled_) return;
-    if (enabled && surroundingModel_ && surroundingModel_->newItemsWait_) {
-        surroundingModel_->hasWaitingItems_ = true; // its StartLinks will start the links of this item
+    if (!enabled) {
+        Disable();
+        SetRestoring(false); // not in Disable, because RestoreState calls Disable before it writes values
         return;
     }
-    if (enabled) return Enable();
-    Disable();
-    SetRestoring(false); // not in Disable, because RestoreState calls Disable before it writes values
+    const bool mustWait = surroundingModel_ && surroundingModel_->newItemsWait_;
+    if (mustWait)
+        surroundingModel_->hasWaitingItems_ = true; // its StartLinks will start the links of this item
+    else
+        Enable();
 }
 
 void CSkinModel::Enable() {
