@@ -39,7 +39,8 @@ bool CDynamicObjectsDictionary::RunAndPostponeReports(const std::function<void()
         } const count(runningChanges_); // counts down even if `part` throws
         part();
     }
-    return runningChanges_ == 0 && !missing_.empty();
+    const bool isPartOfOtherChange = runningChanges_ > 0; // which takes care of the report
+    return !isPartOfOtherChange && !missing_.empty();
 }
 
 void CDynamicObjectsDictionary::LogMissing(const CMissing& missing, Core::IMessageLog& log) const {
@@ -76,8 +77,9 @@ bool CDynamicObjectsDictionary::AddObject(const char* id, Runtime::IDynamicObjec
 }
 
 Core::TOwnership<Runtime::IDynamicObject> CDynamicObjectsDictionary::DetachObject(const char* id) {
+    if (!id) return {};
     auto found = items_.find(id);
-    if (!id || found == items_.end()) return {};
+    if (found == items_.end()) return {};
 
     const Core::CCharString name(id);
     Entry entry{name.GetString(), found->second.object.Get()};
