@@ -24,6 +24,7 @@ public:
         // An object that is expected later may be missing now: the listener below will connect it.
         const bool ok = object || objects_.IsExpectedLater(id_.GetString());
         if (object) connect_(object);
+        // `connect_` can be moved, because the command is executed only once.
         auto listener = std::make_shared<Core::CFunctionCommand>(
             [&objects = objects_, id = id_, connect = std::move(connect_)] {
                 connect(objects.Find<I>(id.GetString()));

@@ -84,9 +84,9 @@ bool CSkinModelFactory::SetEnumLabels(IParamInfo& info, const char* labels, cons
     auto list = std::make_unique<CParamTextEnumValueBuilderString>(info);
     list->GetInfo().SetName("Enum Values");
     list->GetInfo().SetDefaultValue(labels);
-    list->SetValue(labels); // also sets the labels in `info`
+    list->SetValue(labels); // also sets the labels in `info`, which keeps them even without the list
     const char* const id = attributes.GetAttribute("id");
-    if (!id || !*id) return true;
+    if (!id || !*id) return true; // skins can't refer to the list
     const auto listName = JoinText({id, ".", prefix, "enum_values"});
     return model_.AddString(listName.GetString(), list.release(), UseObject | UseInfo | UseDefault,
                             OwnedByModel);
@@ -115,12 +115,12 @@ bool CSkinModelFactory::ReadEnds(const Attributes& attributes, const char* what,
                                  const char* secondName, const char*& first, const char*& second) {
     first = attributes.GetAttribute(firstName);
     second = attributes.GetAttribute(secondName);
-    const bool hasSecond = second && *second;
-    if (first && *first && hasSecond) return true;
+    const bool hasFirst = first && *first, hasSecond = second && *second;
+    if (hasFirst && hasSecond) return true;
     // If both are missing, the message names only the second.
+    const char* const missing = hasSecond ? firstName : secondName;
     log_.Log(Core::MessageError,
-             JoinText({parser_.GetCurrentFile(), ": invalid ", what, ", missing ",
-                       hasSecond ? firstName : secondName, " attribute."})
+             JoinText({parser_.GetCurrentFile(), ": invalid ", what, ", missing ", missing, " attribute."})
                  .GetString(),
              0);
     return false;

@@ -211,7 +211,8 @@ private:
         Runtime::IDynamicObject* const object = found->second.Get();
         const bool isOwned = found->second.IsOwned();
         constexpr bool notOwned = false;
-        found->second.Set(object, notOwned); // AddObject passes the ownership back to the target
+        // The target will own the object again, so `erase` must not delete it.
+        found->second.Set(object, notOwned);
         takenOut_.erase(found);
         target_.GetObjects().AddObject(name.GetString(), object, isOwned);
     }
@@ -289,13 +290,13 @@ bool CreateMTProxies(ISkinModel& target, ISkinModel& source, const ISkinModelExp
     // Done before AddAll: if a listener closes the skin during that call, `proxies` must be destroyed, too.
     target.DeleteOnDisconnect(std::move(ownedProxies));
     CProxiesBuilder builder(target, source, usedNames);
-    std::set<Core::CCharString> expected;
+    std::set<Core::CCharString> expectedNames; // their objects may be exposed only later
     RunOnThread(*source.GetThreadInvoker(), [&] {
         source.GetExposedObjects().ForEach(
             [&](const char* id, Runtime::IDynamicObject& object) { builder.Create(id, object); });
-        expected = source.GetExposedObjects().GetExpectedNames();
+        expectedNames = source.GetExposedObjects().GetExpectedNames();
     });
-    ExpectObjects(target, source, expected);
+    ExpectObjects(target, source, expectedNames);
     return proxies.AddAll(builder);
 }
 

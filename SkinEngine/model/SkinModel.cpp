@@ -246,7 +246,9 @@ bool CSkinModel::ExposeObject(const char* name) {
     // For example, "voices[0].level" belongs to an item of the collection "voices".
     const std::string collection(text.substr(0, text.find('[')));
     const bool belongsToItem = objects_.Find<IConstCollection>(collection.c_str()) != nullptr;
-    if (belongsToItem || objects_.IsExpectedLater(name)) exposed_.ExpectObject(name);
+    // Other models that use the object must not report it as missing before it exists.
+    const bool mayComeLater = belongsToItem || objects_.IsExpectedLater(name);
+    if (mayComeLater) exposed_.ExpectObject(name);
     Runtime::IDynamicObject* const object = objects_.FindObject(name);
     constexpr bool takeOwnership = false;
     if (object) exposed_.AddObject(name, object, takeOwnership);

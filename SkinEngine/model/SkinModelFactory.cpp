@@ -195,12 +195,12 @@ void CSkinModelFactory::ApplyPersistenceFlags() {
     const auto warn = [this](const Core::CCharString& id, const char* text) {
         log_.Log(Core::MessageWarning, JoinText({id.GetString(), text}).GetString(), 0);
     };
+    const bool isCollectionItem = lookupModel_ != nullptr;
     for (const Core::CCharString& id : persistentIds_) {
         // The surrounding model saves the values of its collection items, so it has to know them, too.
         const bool ok = model_.MakePersistent(id.GetString(), ChangesAreEdits) &&
-                        (!lookupModel_ || lookupModel_->MakePersistent(id.GetString(), ChangesAreEdits));
+                        (!isCollectionItem || lookupModel_->MakePersistent(id.GetString(), ChangesAreEdits));
         if (!ok) warn(id, ": cannot make object persistent (already persistent or unknown object).");
-        const bool isCollectionItem = lookupModel_ != nullptr;
         if (!isCollectionItem) // an item that is created again runs this function again
             MakeLaterObjectsPersistent(id);
     }

@@ -59,8 +59,8 @@ void RestoreCollectionCounts(const ISkinDynamicObjectsDictionary& objects,
     const bool hasOwnLoads = load.parses == 0;
     int totalElements = 0;
     std::vector<bool> isApplied(counts.size());
-    for (size_t i = 0; i < counts.size() && totalElements < maxElements;) {
-        const size_t index = i++;
+    for (size_t next = 0; next < counts.size() && totalElements < maxElements;) {
+        const size_t index = next++;
         const auto& item = counts[index];
         if (isApplied[index]) continue;
         const Core::CCharString name = GetObjectName(item);
@@ -72,7 +72,7 @@ void RestoreCollectionCounts(const ISkinDynamicObjectsDictionary& objects,
         collection->SetCount(limit ? std::min(item.value, limit->max) : item.value);
         if (collection->GetCount() == before) continue;
         if (hasOwnLoads) totalElements += load.elements;
-        i = 0;
+        next = 0;
     }
 }
 
@@ -192,7 +192,7 @@ void CSkinModel::SaveState(CState& state) const {
         const bool isStillClamped = found != clamped.end() && found->second.clamped == item.value;
         if (isStillClamped) item.value = found->second.stored;
     }
-    state.Sort();
+    state.Sort(); // entries with the same name keep their order
     if (pendingValues_->missing.IsEmpty()) return;
     // Removes the initial values of new objects that also have a stored value.
     CState::ForEachList(state, [](auto& list) {
@@ -310,8 +310,9 @@ void CSkinModel::SetAnimatorsToTheirParams() {
         if (!param) continue;
         const bool isProxy = param->IsRestoring(); // it has the value of its source
         const bool wasRestored = persistent_.FindObject(paramId.GetString()) != nullptr;
+        const bool hasFinalValue = isProxy || wasRestored;
         // For any other parameter, only its animator can have a stored value, and must therefore keep it.
-        if (isProxy || wasRestored) animator->SetValue(param->GetValue());
+        if (hasFinalValue) animator->SetValue(param->GetValue());
     }
 }
 
@@ -331,6 +332,7 @@ bool CSkinModel::CPendingValues::CanBeWritten(const ISkinDynamicObjectsDictionar
     const auto hasNewRange = [&objects](const auto& entry) {
         const auto& [name, value] = entry;
         const auto* const param = objects.Find<ICaptureParam>(name.GetString());
+        // In the old range, the stored value would be clamped to the same value as before.
         return param && ClampToRange(value.stored, param->GetInfo()) != value.clamped;
     };
     const auto existsNow = [&objects](const auto& item) {
