@@ -62,6 +62,14 @@ auto CreateSetter(EAxis axis, void (COpenGLWidget::*set)(EAxis, float)) {
     return [=](CGUI3DObjectViewer& view, double value) { (view.*set)(axis, static_cast<float>(value)); };
 }
 
+void MakeViewpointPersistent(CSkinModelFactory& factory, const Attributes& attributes) {
+    for (const auto& names : {Rotations, Translations})
+        for (const auto axis : Axes) {
+            const Core::CCharString name = factory.FindUsedProperty(attributes, NoPrefix, names[axis]);
+            if (!name.IsEmpty()) factory.AddPersistentId(name.GetString());
+        }
+}
+
 bool ExposeView(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const Attributes& attributes) {
     bool ok = true;
     for (const auto axis : Axes)
@@ -75,9 +83,6 @@ bool ExposeView(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const
                                      auto set) {
         ok &= ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix, property, view, get, set,
                              {&changed, &capture.GetBeginCaptureEvent(), &capture.GetEndCaptureEvent()});
-        CSkinModelFactory& factory = handler.GetModelFactory();
-        const Core::CCharString name = factory.FindUsedProperty(attributes, NoPrefix, property.name);
-        if (!name.IsEmpty() && HasPersistentViewpoint(attributes)) factory.AddPersistentId(name.GetString());
     };
     for (const auto axis : Axes)
         exposeTransform({Rotations[axis], ParamContinuous, -180, 180}, view.GetRotationChangedEvent(axis),
@@ -91,6 +96,7 @@ bool ExposeView(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const
                         CreateGetter(axis, &CGUI3DObjectViewer::GetTranslation),
                         CreateSetter(axis, &CGUI3DObjectViewer::SetTranslation));
     }
+    if (HasPersistentViewpoint(attributes)) MakeViewpointPersistent(handler.GetModelFactory(), attributes);
 
     ok &= ExposeDriverText(handler, view, attributes, "vendor", &CGUI3DObjectViewer::GetVendor);
     ok &= ExposeDriverText(handler, view, attributes, "renderer", &CGUI3DObjectViewer::GetRenderer);
