@@ -117,12 +117,13 @@ bool CSkinUIElementsHandler::EndElement(const CSkinElement& element) {
     if (states_.empty()) return true;
     const bool ok = !element.end || element.end(*this);
     GUI::IWidget* const native = GetState().parent.native;
-    GUI::IWidget* const lastNative = GetState().lastNative;
+    GUI::IWidget* const lastNativeInContent = GetState().lastNative;
     PopState();
+    CHandlerState& outerState = GetState(); // of the surrounding element
     // The next native window will be stacked above this element's window. If the element has none, it will be
     // stacked above the last window in the element's content.
-    const bool hasWindow = native && native != GetState().parent.native;
-    GetState().lastNative = hasWindow ? native : lastNative;
+    const bool hasOwnWindow = native && native != outerState.parent.native;
+    outerState.lastNative = hasOwnWindow ? native : lastNativeInContent;
     return ok;
 }
 
@@ -152,20 +153,20 @@ Layout::ILayoutCell* CSkinUIElementsHandler::AddPlaceMarker() {
     Layout::IGroupLayoutCell* const group = GetState().group;
     if (!group) return nullptr;
     // An empty, invisible cell marks the position, so that items can be inserted there later.
-    auto marker = std::make_unique<Layout::CGroupLayoutCell>(0, 0, 0, 0, 0, Layout::LayoutVertical);
+    auto ownedMarker = std::make_unique<Layout::CGroupLayoutCell>(0, 0, 0, 0, 0, Layout::LayoutVertical);
+    Layout::ILayoutCell* const marker = ownedMarker.get();
     marker->SetDisplayed(false);
     const bool isTopmost = group == baseState_.group;
     const bool groupTakesOwnership = !isTopmost; // the skin UI owns topmost cells
     Layout::CLayoutOptions options;
     options.SetPlaceMarker();
-    const bool wasAdded = group->AddChild(marker.get(), options, groupTakesOwnership) != nullptr;
+    const bool wasAdded = group->AddChild(marker, options, groupTakesOwnership) != nullptr;
     if (!wasAdded) return nullptr;
-    Layout::ILayoutCell* const added = marker.get();
     if (groupTakesOwnership)
-        marker.release();
+        ownedMarker.release();
     else
-        skinUI_.AddLayoutCell(std::move(marker));
-    return added;
+        skinUI_.AddLayoutCell(std::move(ownedMarker));
+    return marker;
 }
 
 Layout::ITableLayoutRow* CSkinUIElementsHandler::AddRowMarker() {
