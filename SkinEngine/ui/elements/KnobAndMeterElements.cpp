@@ -62,9 +62,8 @@ CPlacement ReadImagesAndPlacement(CSkinUIElementsHandler& handler, CGUISkinParam
         SetImageFromAttribute(graphics.GetThumbImages(), state, parser, attributes, {"thumb_image", suffix});
     }
     graphics.FitToImages();
-    CPlacement placement = ReadPlacement(attributes, graphics.GetSize(), UseDefaultSize, takesMouse);
+    const CPlacement placement = ReadPlacement(attributes, graphics.GetSize(), UseDefaultSize, takesMouse);
     graphics.SetSize(placement.size);
-    placement.size = graphics.GetSize();
     return placement;
 }
 
