@@ -174,16 +174,16 @@ public:
 
 private:
     // Stores the button's index, or NoButton, and runs its action. Each step can disconnect this object.
-    void OnPressed(int pressed) {
+    void OnPressed(int button) {
         const Core::CLifeToken connection = GetConnection();
         if (result_) {
             resultEdit_.Connect(*result_);
             resultEdit_.BeginCapture();
-            if (connection.IsAlive()) result_->SetValue(pressed);
+            if (connection.IsAlive()) result_->SetValue(button);
             if (connection.IsAlive()) resultEdit_.EndCapture();
         }
-        // NoButton is negative.
-        if (connection.IsAlive() && pressed >= 0 && actions_[pressed]) actions_[pressed]->Execute();
+        if (button == NoButton || !connection.IsAlive()) return;
+        if (actions_[button]) actions_[button]->Execute();
     }
 
     struct CButton {

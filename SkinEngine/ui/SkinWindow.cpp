@@ -142,7 +142,7 @@ void CGUISkinWindow::OnItemReportDue() {
 void CGUISkinWindow::ReportItems() {
     if (reportingItems_ || !content_->data.CheckItemMessages()) return;
     auto log = std::exchange(content_->data.GetItemMessages(), {});
-    if (!reportEnabled_) return;
+    if (!reportEnabled_) return; // the messages are discarded
     reportingItems_ = true;
     constexpr bool showWarnings = true, showInfo = true;
     ReportSkinParsing(log, GetHandle(), showWarnings, showInfo, [this, life = GetLifeToken()] {
@@ -425,11 +425,11 @@ void CGUISkinWindow::SetWindowOpacity(double opacity) {
         isOpacityUser_ = true;
         ChangeOpacityUsers(top, 1);
     }
-    // Links may write any value, even NaN. The range from 0 to 1 is mapped to the alpha values 35 to 255, so
-    // that the window never becomes invisible. The additional 0.5 rounds the alpha value, which is later
-    // truncated.
-    const double shown = opacity > 0 ? std::min(opacity, 1.0) : 0;
-    GUI::SetWindowOpacity(top, static_cast<float>(shown * 220 + 35.5) * (1 / 255.0F));
+    const double shown = opacity > 0 ? std::min(opacity, 1.0) : 0; // links may write any value, even NaN
+    constexpr int minAlpha = 35, maxAlpha = 255;                   // the window never becomes invisible
+    constexpr double rounding = 0.5;                               // the alpha value is later truncated
+    const double alpha = shown * (maxAlpha - minAlpha) + (minAlpha + rounding);
+    GUI::SetWindowOpacity(top, static_cast<float>(alpha) * (1.0F / maxAlpha));
     if (changed) opacityChanged_.Notify();
 }
 

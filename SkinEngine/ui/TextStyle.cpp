@@ -48,8 +48,9 @@ std::optional<int> ReadFontExtent(const Attributes& attributes, const char* name
 void ReadFontSize(Graphics::IFontDescription& font, const Attributes& attributes) {
     const auto size = ReadLength(attributes, "font_size");
     if (!size) return;
+    constexpr int64_t normalWidth = 0; // the font's usual width for its height
     int64_t height = size->number;
-    int64_t width = 0;    // the font's normal width for this height
+    int64_t width = normalWidth;
     if (size->isChange) { // a percent sign is ignored: "+10%" adds 10
         height = AddToMagnitude(font.GetHeight(), size->number);
     } else if (size->isPercentage) {
@@ -116,7 +117,8 @@ CPlacement ReadTextPlacement(Graphics::CTextDrawer& drawer, Core::TIConstValue<c
     // The cell has no width before the first layout.
     constexpr int noCellWidth = 0;
     const auto measure = [=, &drawer](int cellWidth) {
-        const Core::C2DSize size = drawer.MeasureText(cellWidth > noCellWidth ? cellWidth : fixedWidth);
+        const int availableWidth = cellWidth > noCellWidth ? cellWidth : fixedWidth;
+        const Core::C2DSize size = drawer.MeasureText(availableWidth);
         return Core::C2DSize{hasWidth ? fixedWidth : size.width, hasHeight ? fixedHeight : size.height};
     };
     return {.size = measure(noCellWidth),

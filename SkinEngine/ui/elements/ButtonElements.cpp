@@ -54,9 +54,10 @@ bool OnParamButtonStart(CSkinUIElementsHandler& handler, const Attributes& attri
     ReadButtonAttributes(*button, attributes);
     button->SetLoop(!IsAttributeEqual(attributes, "loop", "false"));
     bool ok = ReadParamControlAttributes(handler, button->GetControl(), attributes);
-    ok &= ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix,
-                         {"loop", Objects::ParamBoolean, 0, 1, "Loop", "false;true"}, *button,
-                         &Button::IsLoop, &Button::SetLoop);
+    ok &= ExposeProperty(
+        handler.GetModelFactory(), attributes, NoPrefix,
+        {.name = "loop", .type = Objects::ParamBoolean, .label = "Loop", .values = "false;true"}, *button,
+        &Button::IsLoop, &Button::SetLoop);
     return PlaceButton(handler, std::move(button), attributes) && ok;
 }
 

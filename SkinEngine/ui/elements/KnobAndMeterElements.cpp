@@ -30,7 +30,7 @@ bool OnKnobStart(CSkinUIElementsHandler& handler, const Attributes& attributes) 
     knob->SetResetModifierKey(ParseResetModifierKey(attributes));
     knob->SetHorizontalDrag(IsAttributeEqual(attributes, "orientation", "horizontal"));
     LoadStateImages(strip.GetCatalog(), handler.GetParser(), attributes);
-    strip.FitToFrames();
+    strip.FitToFrames(); // the size depends on the images and on ReadStripAttributes
     ok &= ExposePushedState(handler, knob->GetState(), attributes);
     const CPlacement placement{.size = strip.GetSize(), .takesMouse = true};
     return PlaceLightWidget(handler, std::move(knob), attributes, placement) && ok;
