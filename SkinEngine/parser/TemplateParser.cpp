@@ -50,8 +50,10 @@ void CTemplateParser::EndDefinition() {
 }
 
 void CTemplateParser::OnStartElement(const char* name, const Containers::IConstNamedAttributes& attributes) {
-    if (elementName_ == name) ++nestedDefinitions_; // not the outer one: BeginDefinition began it
-    if (openNodes_.empty()) return;                 // the definition is invalid, so nothing is recorded
+    // Counts even while nothing is recorded, because OnEndElement always counts down. The outer definition is
+    // not included: BeginDefinition began it.
+    if (elementName_ == name) ++nestedDefinitions_;
+    if (openNodes_.empty()) return; // the definition is invalid, so nothing is recorded
     // A placeholder within a nested definition belongs to that definition.
     bool isPlaceholder = !placeholderName_.IsEmpty() && placeholderName_ == name && nestedDefinitions_ == 0;
     if (isPlaceholder && placeholderSeen_) { // only the first placeholder in a template is used
