@@ -117,12 +117,13 @@ bool CSkinModel::AddObject(CNewObject object) {
         DeleteOnDisconnect(std::move(object.owned));
     else if (object.owned)
         AddOwnedObject(std::move(object.owned));
-    if (ok && object.param) ok = AddLimitParams(object);
-    if (ok && object.usage && object.proxy) {
+    if (!ok) return false;
+    if (object.param && !AddLimitParams(object)) return false;
+    if (object.usage && object.proxy) {
         proxies_.push_back(object.proxy);
         object.proxy->SetRestoring(!enabled_);
     }
-    return ok;
+    return true;
 }
 
 bool CSkinModel::AddInfos(const char* name, const CInfoEntry (&infos)[3]) {
