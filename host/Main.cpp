@@ -175,7 +175,8 @@ void HandleEndingSignal(int signal) {
         // firstTime is set first, because another signal may interrupt this function after each line.
         if (!postponedSignal) firstTime = now;
         postponedSignal = signal;
-        if (now - firstTime <= patienceSeconds) return;
+        const bool mayStillRespond = now - firstTime <= patienceSeconds;
+        if (mayStillRespond) return; // the program ends after the editor has closed
     }
     if (const char* const file = temporaryFile) unlink(file);
     EndProgram(signal);
@@ -399,14 +400,15 @@ void ProcessSoundFile(IBaseFilter& effect, const Options& options) {
 }
 
 // The settings that the user has made in the editor are saved first, because a signal ends the program
-// immediately during playback.
+// immediately during playback. After successful playback, Run saves the final state.
 void SaveStateAndProcessSoundFile(IBaseFilter& effect, const Options& options) {
     const std::string state = GetState(effect);
     // An empty state isn't worth saving first: if playback fails, an existing file stays as it was.
     if (state.empty()) return ProcessSoundFile(effect, options);
     // A pipe can be written only once, so it gets the state after playback, or as soon as playback fails.
-    const bool isSaved = CanBeOpenedAgain(options.saveState) &&
-                         ReplacementFile(options.saveState).Finish(state.data(), state.size());
+    const bool canBeSavedTwice = CanBeOpenedAgain(options.saveState);
+    const bool isSaved =
+        canBeSavedTwice && ReplacementFile(options.saveState).Finish(state.data(), state.size());
     try {
         ProcessSoundFile(effect, options);
     } catch (...) {
@@ -470,13 +472,15 @@ void Run(Options options) {
         ShowEditor(*library, *effect, options);
 
     const bool savesState = !options.saveState.empty();
-    const bool savesUsersWork = savesState && options.editor && !takesScreenshot;
     const bool wasInterrupted = postponedSignal != 0; // for example by Ctrl+C while the editor was open
-    const bool playsSound = !options.input.empty() && !wasInterrupted;
-    if (playsSound && savesUsersWork)
-        SaveStateAndProcessSoundFile(*effect, options);
-    else if (playsSound)
-        ProcessSoundFile(*effect, options);
+    if (!options.input.empty() && !wasInterrupted) {
+        const bool savesUsersWork = savesState && options.editor && !takesScreenshot;
+        if (savesUsersWork)
+            SaveStateAndProcessSoundFile(*effect, options);
+        else
+            ProcessSoundFile(*effect, options);
+    }
+    // Comes after playback, during which MIDI messages may change parameters.
     if (savesState) WriteState(GetState(*effect), options.saveState);
 }
 
