@@ -66,6 +66,21 @@ bool SinkFilter::WaitForBuffers(size_t count, std::chrono::milliseconds timeout)
     return changed_.wait_for(guard, timeout, [&] { return received_.size() >= count; });
 }
 
+void SinkFilter::Record(IMediaSample& sample) {
+    const auto content = GetContent(sample);
+    REFERENCE_TIME start = 0, end = 0;
+    const bool hasStart = SUCCEEDED(sample.GetTime(&start, &end));
+    received_.push_back({.data = {content.begin(), content.end()},
+                         .start = hasStart ? std::optional(start) : std::nullopt,
+                         .discontinuity = sample.IsDiscontinuity() == S_OK,
+                         .syncPoint = sample.IsSyncPoint() == S_OK,
+                         .preroll = sample.IsPreroll() == S_OK,
+                         .extension = GetExtension(sample),
+                         .sampleAddress = &sample});
+    if (setup_.holdSamples) held_.emplace_back(&sample);
+    changed_.notify_all();
+}
+
 HRESULT SinkFilter::Input::CheckMediaType(const CMediaType& type) {
     const auto& types = filter_.setup_.types;
     return types.empty() || std::find(types.begin(), types.end(), type) != types.end() ? S_OK : S_FALSE;
@@ -84,23 +99,12 @@ HRESULT SinkFilter::Input::Receive(IMediaSample* sample) {
     filter_.changed_.wait(guard, [&] { return filter_.gate_ != Gate::Blocking || IsFlushing(); });
     if (IsFlushing()) return S_FALSE;
     if (filter_.gate_ == Gate::Refusing) return VFW_E_WRONG_STATE;
-    const auto content = GetContent(*sample);
     if (filter_.setup_.onData) {
         guard.unlock(); // so that the filter can be stopped meanwhile
-        filter_.setup_.onData(content);
-        return S_OK;
+        filter_.setup_.onData(GetContent(*sample));
+    } else {
+        filter_.Record(*sample);
     }
-    REFERENCE_TIME start = 0, end = 0;
-    const bool hasStart = SUCCEEDED(sample->GetTime(&start, &end));
-    filter_.received_.push_back({.data = {content.begin(), content.end()},
-                                 .start = hasStart ? std::optional(start) : std::nullopt,
-                                 .discontinuity = sample->IsDiscontinuity() == S_OK,
-                                 .syncPoint = sample->IsSyncPoint() == S_OK,
-                                 .preroll = sample->IsPreroll() == S_OK,
-                                 .extension = GetExtension(*sample),
-                                 .sampleAddress = sample});
-    if (filter_.setup_.holdSamples) filter_.held_.emplace_back(sample);
-    filter_.changed_.notify_all();
     return S_OK;
 }
 

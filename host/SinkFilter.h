@@ -56,6 +56,7 @@ public:
 private:
     enum class Gate { Refusing, Blocking, Accepting }; // what happens to arriving buffers
     void SetGate(Gate gate);
+    void Record(IMediaSample& sample); // the caller must hold recordsLock_
 
     class Input final : public CBaseInputPin {
     public:

@@ -11,6 +11,14 @@ namespace Host {
 namespace {
 
 constexpr int maxRateHz = 1000000; // effects need memory for delays in proportion to the rate
+constexpr int64_t maxPlainBytes = UINT32_MAX - 100; // a plain WAV file has up to 4 GB, with its header
+
+// Returns whether a plain WAV file has enough space for the sound and for the tail that the effect adds.
+bool FitsIntoPlainFile(int64_t frames, const WAVEFORMATEX& format) {
+    constexpr int64_t maxTailSeconds = 60; // our plug-ins end an endless tail after 30 seconds
+    const int64_t maxTailFrames = maxTailSeconds * format.nSamplesPerSec;
+    return frames <= maxPlainBytes / format.nBlockAlign - maxTailFrames;
+}
 
 InputError MakeOpenError(const std::string& path) {
     std::string reason = path + ": " + sf_strerror(nullptr);
@@ -47,26 +55,32 @@ size_t WaveReader::Read(float* samples, size_t frames) {
 }
 
 size_t WaveReader::Read(SampleFormat format, BYTE* bytes, size_t frames) {
-    const size_t maxSamples = frames * static_cast<size_t>(channels_);
     const bool hasSameWidth =
         (format == SampleFormat::Pcm16 && is16Bit_) || (format == SampleFormat::Pcm8 && is8Bit_);
-    if (!hasSameWidth) {
-        floats_.resize(maxSamples);
-        const size_t readFrames = Read(floats_.data(), frames);
-        clippedSamples_ +=
-            ToBytes(floats_.data(), readFrames * static_cast<size_t>(channels_), format, bytes);
-        return readFrames;
-    }
-    // Samples of the same width are copied as integers, so that their values don't change.
-    integers_.resize(maxSamples);
+    if (hasSameWidth) return ReadIntegers(format, bytes, frames);
+    floats_.resize(frames * static_cast<size_t>(channels_));
+    const size_t readFrames = Read(floats_.data(), frames);
+    clippedSamples_ += ToBytes(floats_.data(), readFrames * static_cast<size_t>(channels_), format, bytes);
+    return readFrames;
+}
+
+// Copies samples that have the same width in the file and in `format`, so that their values don't change.
+size_t WaveReader::ReadIntegers(SampleFormat format, BYTE* bytes, size_t frames) {
+    integers_.resize(frames * static_cast<size_t>(channels_));
     const sf_count_t readFrames = sf_readf_short(file_, integers_.data(), static_cast<sf_count_t>(frames));
     if (readFrames <= 0) return 0;
     const auto readSamples = static_cast<size_t>(readFrames) * static_cast<size_t>(channels_);
-    if (format == SampleFormat::Pcm16)
+    if (format == SampleFormat::Pcm16) {
         std::memcpy(bytes, integers_.data(), readSamples * sizeof(int16_t));
-    else // sf_readf_short has moved the 8 bits into the upper half; in `bytes`, silence is 128
+    } else {
+        const auto toByte = [](int16_t sample) {
+            constexpr int silence = 128;       // in 8-bit sound, which has no negative values
+            const int upperHalf = sample >> 8; // sf_readf_short has moved the 8 bits there
+            return static_cast<BYTE>(upperHalf + silence);
+        };
         std::transform(integers_.begin(), integers_.begin() + static_cast<ptrdiff_t>(readSamples), bytes,
-                       [](int16_t sample) { return static_cast<BYTE>((sample >> 8) + 128); });
+                       toByte);
+    }
     return static_cast<size_t>(readFrames);
 }
 
@@ -78,10 +92,7 @@ std::unique_ptr<WaveWriter> WaveWriter::Create(const std::string& path, SampleFo
     const int subtype = format == SampleFormat::Float32 ? SF_FORMAT_FLOAT
                         : format == SampleFormat::Pcm16 ? SF_FORMAT_PCM_16
                                                         : SF_FORMAT_PCM_U8;
-    constexpr int64_t maxPlainBytes = UINT32_MAX - 100; // a plain WAV file has up to 4 GB, with its header
-    constexpr int64_t maxTailSeconds = 60;              // our plug-ins end an endless tail after 30 seconds
-    const int64_t maxPlainFrames = maxPlainBytes / MakeWaveFormat(format, channels, rateHz).nBlockAlign;
-    const bool isPlain = inputFrames <= maxPlainFrames - maxTailSeconds * rateHz;
+    const bool isPlain = FitsIntoPlainFile(inputFrames, MakeWaveFormat(format, channels, rateHz));
     SF_INFO info = {};
     info.channels = channels;
     info.samplerate = rateHz;

@@ -36,6 +36,8 @@ public:
 
 private:
     WaveReader() = default;
+    size_t ReadIntegers(SampleFormat format, BYTE* bytes, size_t frames);
+
     sf_private_tag* file_ = nullptr;
     int channels_ = 0;
     int rateHz_ = 0;
