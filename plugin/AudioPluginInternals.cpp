@@ -82,6 +82,7 @@ void CAudioPluginInternals::Connect(IInputParams& inputParams, IOutputParams& ou
 void CAudioPluginInternals::Close() {
     if (isClosed_) return;
     isClosed_ = true;
+    // First, the timers end, because they use the effect and the inputs on another thread.
     constexpr bool destroyCommand = false; // the timers' commands are members
     loop_.RemoveTimer(&inputsTimer_, destroyCommand);
     loop_.RemoveTimer(&idleTimer_, destroyCommand);

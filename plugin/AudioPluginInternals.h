@@ -132,6 +132,7 @@ private:
 
     void FillConnections();
     CAudioSetup GetAudioSetup() const;
+    void InitializeEffect(double sampleRate, const DSP::CFilterInitData& setup);
     DSP::IOutputDataSync& GetOutputDataSync();
 
     bool CollectParamsChanges(bool wait);
@@ -149,6 +150,7 @@ private:
 
     bool ReadState(const Serialization::IReadDataStream& reader);
     void ReadMIDISettings(const Serialization::IReadDataStream& reader);
+    void ReadInputObjects(const Serialization::IReadDataStream& reader);
 
     IStaticSettings& config_;
     const CPluginOptions options_;

@@ -27,21 +27,7 @@ void CAudioPluginInternals::Prepare(double sampleRate, const DSP::CFilterInitDat
     maxBlockSize_.SetValue(maxBlockSize);
     ownDataSync_.SetSampleRate(sampleRate);
 
-    if (effect_) {
-        inputVariations_.ResizeToFilter(*effect_, setup.variationsCount);
-        DSP::CFilterInitData init = setup;
-        init.applyDefaultValues = false; // LoadDefaultSettings has already set the inputs, if necessary
-        {
-            const CAutoLock hold(dspStateLock_);
-            effect_->Initialize(sampleRate, init);
-        }
-        const DSP::IIOConfiguration* const io = effect_->GetCurrentIOConfiguration();
-        const int inputs = io ? io->GetInputs().GetCount() : 0;
-        const int outputs = io ? io->GetOutputs().GetCount() : 0;
-        // If the setup doesn't contain the numbers of connected channels (-1), all channels are connected.
-        inputsCount_.SetValue(setup.connectedInputs == -1 ? inputs : setup.connectedInputs);
-        outputsCount_.SetValue(setup.connectedOutputs == -1 ? outputs : setup.connectedOutputs);
-    }
+    if (effect_) InitializeEffect(sampleRate, setup);
     bypassManager_.Prepare(effect_.get(), sampleRate, maxBlockSize);
     bypassManager_.UpdateFadeStep(FadeTimeMs);
 
@@ -58,6 +44,22 @@ void CAudioPluginInternals::Prepare(double sampleRate, const DSP::CFilterInitDat
     ForgetSentControllers();
     isPrepared_ = true;
     lastBlockTime_ = Clock::now();
+}
+
+void CAudioPluginInternals::InitializeEffect(double sampleRate, const DSP::CFilterInitData& setup) {
+    inputVariations_.ResizeToFilter(*effect_, setup.variationsCount);
+    DSP::CFilterInitData init = setup;
+    init.applyDefaultValues = false; // Prepare has already set the inputs, if necessary
+    {
+        const CAutoLock hold(dspStateLock_);
+        effect_->Initialize(sampleRate, init);
+    }
+    const DSP::IIOConfiguration* const io = effect_->GetCurrentIOConfiguration();
+    const int inputs = io ? io->GetInputs().GetCount() : 0;
+    const int outputs = io ? io->GetOutputs().GetCount() : 0;
+    // If the setup doesn't contain the numbers of connected channels (-1), all channels are connected.
+    inputsCount_.SetValue(setup.connectedInputs == -1 ? inputs : setup.connectedInputs);
+    outputsCount_.SetValue(setup.connectedOutputs == -1 ? outputs : setup.connectedOutputs);
 }
 
 CAudioSetup CAudioPluginInternals::GetAudioSetup() const {
@@ -101,11 +103,13 @@ bool CAudioPluginInternals::CollectParamsChanges(bool wait) {
 bool CAudioPluginInternals::CollectInputChanges(DSP::CFilterProperties& values, bool wait) {
     bool changed = false;
     if (inputParams_) {
-        bypassManager_.SetBypass(inputParams_->Get(0).GetValue() >= 0.5); // input 0 is "Bypass"
+        constexpr int bypass = 0; // the number of this input
+        constexpr int firstEffectInput = 1;
+        bypassManager_.SetBypass(inputParams_->Get(bypass).GetValue() >= 0.5);
         auto& params = values.GetParamsValues();
         auto& flags = values.GetChanges(DSP::InputParams);
         for (int i = 0; i < params.GetCount(); ++i) {
-            const double value = inputParams_->Get(i + 1).GetValue(); // after "Bypass"
+            const double value = inputParams_->Get(firstEffectInput + i).GetValue();
             if (value == params.GetValue(i)) continue;
             params.SetValue(i, value);
             flags.Get(i).SetDirty();

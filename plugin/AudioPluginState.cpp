@@ -77,10 +77,10 @@ public:
     explicit CInputStringsDeSerializer(CInputStrings& inputs) : inputs_(inputs) {}
 
     bool DeSerializeFrom(const IReadDataStream& reader) override {
-        for (auto& input : inputs_.store) {
+        for (int i = 0; i < inputs_.GetCount(); ++i) {
+            auto& input = inputs_.At(i);
             CCharString text;
-            const auto index = static_cast<int>(&input - inputs_.store.begin());
-            if (reader.ReadString(ItemKey("s", index).GetString(), text))
+            if (reader.ReadString(ItemKey("s", i).GetString(), text))
                 input.SetValue(text.GetString());
             else if (!reader.IsIncremental())
                 input.SetValue(input.GetInfo().GetDefaultValue());
@@ -220,19 +220,10 @@ bool CAudioPluginInternals::ReadState(const IReadDataStream& reader) {
         CInputParamsSerializer params(*inputParams_);
         ReadOrReset(reader, "inputParams", params);
     }
-    if (version >= FirstVersionWithObjects) {
-        CInputStringsDeSerializer strings(inputs_.strings);
-        ReadOrReset(reader, "inputStrings", strings);
-        TInputObjectsDeSerializer curves(inputs_.curves);
-        ReadOrReset(reader, "inputCurves", curves);
-        TInputObjectsDeSerializer surfaces(inputs_.surfaces);
-        ReadOrReset(reader, "inputSurfaces", surfaces);
-        CCustomPropertyValuePostCreateCallback prepare(model_.GetGlobalModel(), GetAudioSetup());
-        TInputObjectsDeSerializer customProperties(inputs_.customProperties, &prepare);
-        ReadOrReset(reader, "inputCustomProperties", customProperties);
-    } else {
+    if (version >= FirstVersionWithObjects)
+        ReadInputObjects(reader);
+    else
         inputs_.ResetToDefaults();
-    }
 
     bool isDSPStateNew = false;
     ISerializable* const state = effect_ ? effect_->GetInternalDSPState() : nullptr;
@@ -243,6 +234,18 @@ bool CAudioPluginInternals::ReadState(const IReadDataStream& reader) {
     ReadOrReset(reader, "model", model_);
     if (gui_) ReadOrReset(reader, "GUI", *gui_);
     return isDSPStateNew;
+}
+
+void CAudioPluginInternals::ReadInputObjects(const IReadDataStream& reader) {
+    CInputStringsDeSerializer strings(inputs_.strings);
+    ReadOrReset(reader, "inputStrings", strings);
+    TInputObjectsDeSerializer curves(inputs_.curves);
+    ReadOrReset(reader, "inputCurves", curves);
+    TInputObjectsDeSerializer surfaces(inputs_.surfaces);
+    ReadOrReset(reader, "inputSurfaces", surfaces);
+    CCustomPropertyValuePostCreateCallback prepare(model_.GetGlobalModel(), GetAudioSetup());
+    TInputObjectsDeSerializer customProperties(inputs_.customProperties, &prepare);
+    ReadOrReset(reader, "inputCustomProperties", customProperties);
 }
 
 void CAudioPluginInternals::ReadMIDISettings(const IReadDataStream& reader) {
