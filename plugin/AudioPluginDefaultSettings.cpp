@@ -40,9 +40,10 @@ void CAudioPluginDefaultSettings::CSharedCCSettings::AssignDefaults(IMIDICCSetti
     const int first = isInput ? 0 : 1; // the first output leaves out controller 0, Bank Select
     for (int i = 0; i < count; ++i) {
         IMIDICCSetting& setting = destination.Get(i);
-        const int channel = 1 + (first + i) / controllersPerChannel % channels; // channel 1 follows the last
+        const int controller = first + i;                                      // counted across all channels
+        const int channel = 1 + controller / controllersPerChannel % channels; // channel 1 follows the last
         setting.SetChannel(usesAnyChannel ? AnyMIDIChannel : channel);
-        setting.SetNumber((first + i) % controllersPerChannel);
+        setting.SetNumber(controller % controllersPerChannel);
         setting.SetMIDIEnabled(false);
         setting.SetAutomationEnabled(isInput);
         setting.SetMin(paramRanges[static_cast<size_t>(i)].min);
@@ -116,6 +117,8 @@ void CAudioPluginDefaultSettings::SetSkinFiles(const char* path, const char* rep
     if (!*path) path = dataPath_.GetDefaultSkinPath();
     {
         const CAutoLock hold(skinFileLock_);
+        // Changes even if the skin remains the same: the user may choose the default skin after it has
+        // replaced another one.
         replacedSkinFile_ = replacedPath;
         if (skinFile_ == path) return;
         skinFile_ = path;
@@ -185,13 +188,11 @@ bool CAudioPluginDefaultSettings::DeSerializeFrom(const Serialization::IReadData
     ok &= inputs_.DeSerializeFrom(reader, "inputCCSettings");
     ok &= outputs_.DeSerializeFrom(reader, "outputCCSettings");
 
-    double rateHz = defaultOutputRefreshRate_; // for states of earlier versions, which don't contain the rate
-    if (version >= FirstVersionWithRefreshRate) {
-        rateHz = outputRefreshRate_; // remains the same if the stream lacks it
-        ok &= reader.ReadDouble("outputRefreshRate", rateHz);
-        if (!std::isfinite(rateHz) || rateHz < 0) rateHz = defaultOutputRefreshRate_;
-    }
-    SetOutputRefreshRate(rateHz);
+    double rateHz = outputRefreshRate_; // remains the same if the stream lacks it
+    const bool versionHasRate = version >= FirstVersionWithRefreshRate;
+    if (versionHasRate) ok &= reader.ReadDouble("outputRefreshRate", rateHz);
+    const bool isValid = versionHasRate && std::isfinite(rateHz) && rateHz >= 0;
+    SetOutputRefreshRate(isValid ? rateHz : GetDefaultOutputRefreshRate());
     return ok || reader.IsIncremental(); // an incremental stream omits values that haven't changed
 }
 

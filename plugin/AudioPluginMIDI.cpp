@@ -40,9 +40,9 @@ bool CAudioPluginInternals::ApplyMIDIEvent(const MIDI::IConstMIDIEvent& event, I
 bool CAudioPluginInternals::MakeOutputMIDIEvent(int32_t output, MIDI::IMIDIEvent& event) {
     const IMIDICCSetting& setting = midiController_.outputs.At(output);
     if (!setting.IsMIDIEnabled()) return false;
-    const double control = DSP::ParamValueToControlValue(effect_->GetOutputParamsInfo().Get(output), setting,
-                                                         effect_->GetOutputParamsValues().GetValue(output)) *
-                           MaxController;
+    const auto& info = effect_->GetOutputParamsInfo().Get(output);
+    const double paramValue = effect_->GetOutputParamsValues().GetValue(output);
+    const double control = DSP::ParamValueToControlValue(info, setting, paramValue) * MaxController;
     const int value = Core::ToInt32(std::min(control, MaxController) + 0.5); // rounded
     const int lastSentValue = sentControllers_[static_cast<size_t>(output)].exchange(value);
     if (value == lastSentValue) return false;
