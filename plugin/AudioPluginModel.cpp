@@ -73,15 +73,14 @@ void CAudioPluginModel::LoadModels(IPluginGUIConnections& connections) {
             if (sharedModel_) Watch(*sharedModel_);
         });
     // The instance's own model is loaded last, because it may use objects of the other two.
+    const auto loadOwnModel = [&](CSkinModel& model, Core::IMessageLog& log) {
+        const CPluginObjectsListeners listeners{.changed = &notifyChanged_, .edited = &notifyEdited_};
+        LoadPluginModelFile(paths.GetModelFilePath(), model, connections, log, listeners,
+                            {sharedModel_.get(), globalModel_.get()});
+    };
     if (exists(paths.GetModelFilePath()))
         RunOnModelsThread([&] {
-            model_ = CreateModel([&](CSkinModel& model, Core::IMessageLog& log) {
-                const CPluginObjectsListeners listeners{.changed = &notifyChanged_, .edited = &notifyEdited_};
-                const std::initializer_list<AppEngine::ISkinModel*> otherModels = {sharedModel_.get(),
-                                                                                   globalModel_.get()};
-                LoadPluginModelFile(paths.GetModelFilePath(), model, connections, log, listeners,
-                                    otherModels);
-            });
+            model_ = CreateModel(loadOwnModel);
             if (!model_) return;
             Watch(*model_);
             model_->GetEnableChangedEvent().AddListener(notifyEnableChanged_);
@@ -156,9 +155,10 @@ bool CAudioPluginModel::DeSerializeFrom(const Serialization::IReadDataStream& re
     // An incremental stream contains only changes to the current state.
     if (incremental) RunOnModelsThread([&] { model_->SaveState(content.state); });
     const bool isStored = reader.ReadObject(GetModelKey(*model_, "model"), content);
+    const bool isUnchanged = incremental && !isStored;
+    if (isUnchanged) return true;
     // If a complete state contains nothing for this model, the empty content restores the default values.
-    if (isStored || !incremental)
-        RunOnModelsThread([&] { model_->RestoreState(content.state, incremental); });
+    RunOnModelsThread([&] { model_->RestoreState(content.state, incremental); });
     return true;
 }
 

@@ -241,13 +241,14 @@ private:
                     Core::ICommand* midiChanged) {
         const int usage = GetUsage<CParamKind>(name);
         if (!usage) return;
-        auto& param = GiveToModel(std::make_unique<CSettingParam>(
-            info, setting.GetChangedEvent(), [=, &setting] { return static_cast<double>((setting.*get)()); },
-            [=, &setting](double value) { // called when the skin or model changes the parameter
-                const T before = (setting.*get)();
-                (setting.*set)(static_cast<T>(value));
-                if (midiChanged && (setting.*get)() != before) midiChanged->Execute();
-            }));
+        const auto getValue = [=, &setting] { return static_cast<double>((setting.*get)()); };
+        const auto setValue = [=, &setting](double value) { // when the skin or model changes the parameter
+            const T before = (setting.*get)();
+            (setting.*set)(static_cast<T>(value));
+            if (midiChanged && (setting.*get)() != before) midiChanged->Execute();
+        };
+        auto& param =
+            GiveToModel(std::make_unique<CSettingParam>(info, setting.GetChangedEvent(), getValue, setValue));
         auto* const proxy = new CCaptureParamTimerProxy(param, timers_, gate_);
         model_.AddParam(name.c_str(), proxy, usage, Owned);
         AddListeners(proxy->GetValueChangedEvent(), {listeners_.changed, listeners_.edited});
