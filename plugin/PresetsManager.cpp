@@ -28,6 +28,33 @@ void AddItem(Containers::Folder<int, int>& folder, int item) {
     items[items.GetCount() - 1] = item;
 }
 
+struct CFolderContent {
+    std::vector<fs::path> folders;
+    std::vector<fs::path> presets;
+};
+
+// Lists the subfolders and preset files of a folder in alphabetical order.
+CFolderContent ListFolder(const char* path) {
+    CFolderContent content;
+    System::CDirectoryWalker entries(path);
+    for (entries.First(); !entries.IsDone(); entries.Next()) {
+        const CCharString name = entries.GetCurrent();
+        // Hidden files are not presets. For example, macOS adds "._Organ.preset" when it copies
+        // "Organ.preset".
+        const bool isHidden = name.GetString()[0] == '.'; // also true for "." and ".."
+        if (isHidden) continue;
+        // Not joined with AppendPath, which would take a backslash in the name for a separator.
+        fs::path entry = fs::path(path) / name.GetString();
+        CCharString extension = name.DuplicateExtension();
+        extension.MakeLower();
+        if (System::IsDirectory(entry.c_str()))
+            content.folders.push_back(std::move(entry));
+        else if (extension == Extension)
+            content.presets.push_back(std::move(entry));
+    }
+    return content;
+}
+
 } // namespace
 
 CPresetsManager::CPresetsManager(IPresetsTarget& target, const IAudioPluginDataPath& dataPath,
@@ -59,10 +86,10 @@ void CPresetsManager::RefreshPresets() {
     ScanPresetsFolder(dataPath_.GetUserPresetsFolder(), userRoot_, userPresets_, openFolders);
     if (isAtUserPreset) {
         const int program = FindProgramByPath(file.GetString());
-        // If the file is gone, the preset that followed it usually has its number now. So the position is
-        // just before that preset.
-        position_.isBetween = program < 0;
-        if (program >= 0) position_.program = program;
+        if (program >= 0)
+            position_.program = program;
+        else // the preset that followed the file usually has its number now, and is the next one
+            position_.isBetween = true;
     }
     defaultProgram_ = FindDefaultProgram();
 }
@@ -89,25 +116,7 @@ void CPresetsManager::ScanPresetsFolder(const char* path, CFolder& folder, CPres
     if (error || std::find(openFolders.begin(), openFolders.end(), real) != openFolders.end()) return;
     openFolders.push_back(real);
 
-    std::vector<fs::path> folders;
-    std::vector<fs::path> files;
-    System::CDirectoryWalker entries(path);
-    for (entries.First(); !entries.IsDone(); entries.Next()) {
-        const CCharString name = entries.GetCurrent();
-        // Hidden files are not presets. For example, macOS adds "._Organ.preset" when it copies
-        // "Organ.preset".
-        const bool isHidden = name.GetString()[0] == '.'; // also true for "." and ".."
-        if (isHidden) continue;
-        // Not joined with AppendPath, which would take a backslash in the name for a separator.
-        fs::path entry = fs::path(path) / name.GetString();
-        CCharString extension = name.DuplicateExtension();
-        extension.MakeLower();
-        if (System::IsDirectory(entry.c_str()))
-            folders.push_back(std::move(entry));
-        else if (extension == Extension)
-            files.push_back(std::move(entry));
-    }
-
+    const auto [folders, files] = ListFolder(path);
     constexpr bool shrink = true;
     auto& subFolders = folder.subFolders.store;
     subFolders.SetCount(static_cast<int>(folders.size()), shrink);
@@ -197,10 +206,10 @@ bool CPresetsManager::LoadAdjacentPreset(int direction) {
         const int count = GetProgramsCount();
         if (count == 0) return true; // not a failure
         UpdatePosition();
-        // If the position is between two presets, position_.program is the second of them. So this is already
-        // the next preset, while the previous preset is the one before it.
-        const bool isAlreadyNext = position_.isBetween && direction > 0;
-        program = position_.program + (isAlreadyNext ? 0 : direction);
+        // If the position is between two presets, position_.program is the second of them.
+        const int next = position_.isBetween ? position_.program : position_.program + 1;
+        const int previous = position_.program - 1;
+        program = direction > 0 ? next : previous;
         if (program >= count) program = 0; // the last preset is followed by the first
         if (program < 0) program = count - 1;
     }
