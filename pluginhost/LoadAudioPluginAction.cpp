@@ -117,6 +117,7 @@ bool CLoadAudioPluginAction::Connect(AppEngine::IAppModelConnect& model) {
     for (IModelReference* const reference : references)
         reference->Listen();
     topLevelListener_.emplace(&services_.skinWindow.GetTopLevelChangeEvent(), &onTopLevelChanged_);
+    // The listeners are only called for later changes, so the current values are applied here.
     if (trackUndoParam_) tracksUndo_ = trackUndoParam_->GetValue() != 0;
     if (property_) OnPluginChanged();
     if (mapping_) ApplyMapping();
@@ -161,6 +162,7 @@ void CLoadAudioPluginAction::PreparePluginValue(IAudioPluginPropertyValue& value
     }
     auto* const prepared = Runtime::Query<CVSTAudioPluginPropertyValue>(value);
     const auto* const current = value_ ? Runtime::Query<CVSTAudioPluginPropertyValue>(*value_) : nullptr;
+    // Comes before Initialize, which would load the plug-in again.
     if (prepared && current) prepared->ShareLoadedPlugin(*current);
     value.Initialize(GetAudioSetup()); // loads the plug-in if this is still pending
 }
@@ -390,10 +392,11 @@ void CLoadAudioPluginAction::ApplyEditorPosition() {
     const Core::C2DPoint wanted{GetIntValue(editorX_, current.x), GetIntValue(editorY_, current.y)};
     // Without position parameters, the window is centred once, and then stays where the user leaves it.
     const bool hasParams = editorX_ || editorY_;
-    const bool isPositionSet = hasParams ? wanted.x != PositionNotSet && wanted.y != PositionNotSet
-                                         : std::exchange(wasEditorPlaced_, true);
+    const bool isWantedPositionSet = wanted.x != PositionNotSet && wanted.y != PositionNotSet;
+    const bool mustCenter = hasParams ? !isWantedPositionSet : !wasEditorPlaced_;
+    if (!hasParams) wasEditorPlaced_ = true;
     const CScopedFlag placing(isPlacingEditor_); // OnEditorMoved does nothing meanwhile
-    if (!isPositionSet) return GUI::CenterWindow(*editorWindow_);
+    if (mustCenter) return GUI::CenterWindow(*editorWindow_);
     const Core::C2DPoint visible = GUI::FitRectInVirtualScreen({wanted, editorWindow_->GetSize()});
     if (visible != current) editorWindow_->SetPosition(visible);
 }

@@ -113,6 +113,7 @@ private:
     CParamsMappingTable GetMapping() const;
     void StoreMapping(const CParamsMappingTable& table) { mapping_.Edit(table); }
     void ApplyMapping();
+    void ResetUnassignedControls(const CParamsMappingTable& table);
     void DisconnectControls();
     void ResetMapping();
     void FreeOwnEntries(CParamsMappingTable& table) const;

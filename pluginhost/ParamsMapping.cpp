@@ -17,19 +17,22 @@ const char* CLoadAudioPluginAction::GetControlName(size_t slot) const {
     return name ? name : controls_[slot].GetId();
 }
 
-void CLoadAudioPluginAction::ApplyMapping() {
-    DisconnectControls();
-    const CParamsMappingTable table = GetMapping();
+// Controls without an assignment get their default names, and are disabled.
+void CLoadAudioPluginAction::ResetUnassignedControls(const CParamsMappingTable& table) {
     const auto isFree = [&table](size_t slot) {
         return slot >= table.entries.size() || table.entries[slot].IsFree();
     };
-    // Controls without an assignment get their default names, and are disabled.
     for (size_t i = 0; i < controlNames_.size(); ++i)
         if (isFree(i) && controlNames_[i])
             controlNames_[i].Edit(controlNames_[i]->GetInfo().GetDefaultValue());
     for (size_t i = 0; i < controlEnabled_.size(); ++i)
         if (isFree(i)) controlEnabled_[i].Edit(0);
+}
 
+void CLoadAudioPluginAction::ApplyMapping() {
+    DisconnectControls();
+    const CParamsMappingTable table = GetMapping();
+    ResetUnassignedControls(table);
     if (!CanMap()) return;
     auto& params = plugin_->GetProcessor().GetParams();
     for (size_t i = 0; i < controls_.size() && i < table.entries.size(); ++i) {
@@ -86,14 +89,14 @@ bool CLoadAudioPluginAction::ToggleMapping(CParamsMappingTable& table, int32_t p
         std::replace(entries.begin(), entries.end(), wanted, CEntry()); // there may be several
         return true;
     }
-    const auto firstFree = std::ranges::find_if(entries, &CEntry::IsFree);
-    // The entry has the same index as its control.
-    const auto slot = static_cast<size_t>(firstFree - entries.begin());
-    if (firstFree == entries.end()) {
-        if (slot >= controls_.size()) return false;
-        entries.emplace_back();
+    auto entry = std::ranges::find_if(entries, &CEntry::IsFree);
+    if (entry == entries.end()) {
+        const bool areAllControlsTaken = entries.size() >= controls_.size();
+        if (areAllControlsTaken) return false;
+        entry = entries.emplace(entries.end());
     }
-    entries[slot] = wanted;
+    *entry = wanted;
+    const auto slot = static_cast<size_t>(entry - entries.begin()); // the control has the same index
     MoveControlToParam(slot, param);
     return true;
 }
