@@ -157,8 +157,12 @@ bool IsAllowedPath(const CCharString& path) {
     return depth >= 0;
 }
 
-void RemoveExtension(CCharString& path) {
+// Relative paths are stored with backslashes, and all paths without the library's extension.
+CCharString MakeStoredPath(CCharString path, const CCharString& pluginsFolder) {
+    path.MakeRelativePath(pluginsFolder.GetString());
+    if (!path.IsAbsolutePath()) path.Replace("/", "\\");
     path.Truncate(path.GetLength() - path.DuplicateExtension().GetLength());
+    return path;
 }
 
 void ApplyState(const CStoredPluginState& state, Plugin::IAudioPlugin& plugin) {
@@ -258,11 +262,7 @@ bool CVSTAudioPluginPropertyValue::ApplyStateOfMissing(const CVSTAudioPluginProp
 
 bool CVSTAudioPluginPropertyValue::SerializeTo(Serialization::IWriteDataStream& writer) const {
     const CContent content = GetContent();
-    CCharString path(content.path);
-    path.MakeRelativePath(GetPluginsFolder(content).GetString());
-    // Relative paths are stored with backslashes.
-    if (!path.IsAbsolutePath()) path.Replace("/", "\\");
-    RemoveExtension(path);
+    const CCharString path = MakeStoredPath(content.path, GetPluginsFolder(content));
     // The values of different plug-ins must not be compared for undo.
     writer.SetSubject((std::to_string(content.pluginId) + path.GetString()).c_str());
     bool ok = writer.WriteString("type", "vst");

@@ -20,9 +20,11 @@ public:
 
     void Execute() override {
         if (condition_ && !condition_()) return;
-        // Called through a copy of the pointer, because the function may destroy this command and, with it,
-        // function_.
-        if (!invoker_) return (*std::shared_ptr(function_))();
+        if (!invoker_) {
+            const auto function = function_; // keeps the function alive if it destroys this command
+            (*function)();
+            return;
+        }
         constexpr bool destroyAfter = true;
         invoker_->Post(new Core::CFunctionCommand([weak = std::weak_ptr(function_)] {
                            if (const auto function = weak.lock()) (*function)();

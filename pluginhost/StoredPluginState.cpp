@@ -47,12 +47,9 @@ bool CStoredPluginState::DeSerializeFrom(const IReadDataStream& reader) {
         double value = 0;
         const bool isStored = reader.ReadDouble(ParamKey(i).GetString(), value);
         const bool isKnown = i < params.size();
-        if (isStored && isKnown)
-            params[i] = value;
-        else if (isStored)
-            params.push_back(value);
-        else if (!isKnown)
-            break;
+        if (!isStored && !isKnown) break;
+        if (!isKnown) params.emplace_back();
+        if (isStored) params[i] = value;
     }
     ReadIfStored(reader, &IReadDataStream::ReadInt, "programNumber", programNumber);
     ReadIfStored(reader, &IReadDataStream::ReadString, "programName", programName);
