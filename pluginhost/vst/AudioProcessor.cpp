@@ -160,15 +160,16 @@ void CVSTAudioProcessor::Process(const Plugin::CProcessBlock& block) {
     // even if the user hasn't chosen this.
     const bool hasTooManyChannels =
         effect_.numInputs > MaxEffectChannels || effect_.numOutputs > MaxEffectChannels;
-    // Unless it has too many channels, a plug-in that can bypass itself is called even while it is bypassed.
-    // bypassDelay_ replaces all other bypassed plug-ins.
-    if (!bypassesItself_ || hasTooManyChannels) {
+    // A plug-in that can bypass itself is called even while the user bypasses it.
+    const bool isReplacedByDelay = hasTooManyChannels || (bypassed_ && !bypassesItself_);
+    if (isReplacedByDelay) {
         bypassDelay_.SetDelay(GetLatency());
-        if (bypassed_ || hasTooManyChannels) {
-            if (block.outputs) bypassDelay_.Process(block.inputs, *block.outputs, block.framesCount);
-            return;
-        }
-        bypassDelay_.Feed(block.inputs, block.framesCount); // so that bypassing can begin without a gap
+        if (block.outputs) bypassDelay_.Process(block.inputs, *block.outputs, block.framesCount);
+        return;
+    }
+    if (!bypassesItself_) { // so that the delay can replace the plug-in later without a gap
+        bypassDelay_.SetDelay(GetLatency());
+        bypassDelay_.Feed(block.inputs, block.framesCount);
     }
 
     ConnectInputs(block);

@@ -21,6 +21,7 @@ using Serialization::IWriteDataStream;
 namespace {
 
 constexpr int32_t StateVersion = 2;
+constexpr int32_t FirstVersionWithAllPrograms = 2; // version 1 stored only the current program
 
 // Loads a library and creates its effect. The destructor closes both, unless ReleaseOwnership was called.
 class CLibrary {
@@ -229,21 +230,23 @@ bool CVSTPluginAdapter::DeSerializeFrom(const IReadDataStream& reader) {
     const bool hasVersion = reader.ReadInt("version", stateVersion_);
     if (!hasVersion && !incremental) stateVersion_ = 1; // an incremental stream omits an unchanged version
     bool bypassed = processor_.IsBypassed();
-    bool ok = reader.ReadBool("bypassed", bypassed);
-    if (ok) processor_.SetBypass(bypassed);
+    const bool hasBypass = reader.ReadBool("bypassed", bypassed);
+    if (hasBypass) processor_.SetBypass(bypassed);
     int32_t id = effect_.uniqueID;
-    ok &= reader.ReadInt("uniqueID", id);
+    const bool hasId = reader.ReadInt("uniqueID", id);
     if (id != effect_.uniqueID) return false; // the state belongs to another plug-in
 
     // Choosing a program replaces the plug-in's values. So the functions that restore the values choose the
     // program, too.
+    const bool hasAllPrograms = stateVersion_ >= FirstVersionWithAllPrograms;
     int32_t program = -1; // unknown, so that ChooseProgram does nothing
-    if (stateVersion_ > 1) reader.ReadInt("programNumber", program);
-    ok &= UsesChunks() ? ReadChunk(reader, program) : ReadParams(reader, program);
+    if (hasAllPrograms) reader.ReadInt("programNumber", program);
+    const bool hasValues = UsesChunks() ? ReadChunk(reader, program) : ReadParams(reader, program);
     Core::CCharString name;
-    if (stateVersion_ > 1 && reader.ReadString("programName", name))
+    if (hasAllPrograms && reader.ReadString("programName", name))
         Dispatch(effect_, effSetProgramName, 0, 0, const_cast<char*>(name.GetString()));
-    return ok || incremental; // an incremental stream omits values that haven't changed
+    const bool isComplete = hasBypass && hasId && hasValues;
+    return isComplete || incremental; // an incremental stream omits values that haven't changed
 }
 
 bool CVSTPluginAdapter::ReadChunk(const IReadDataStream& reader, int32_t program) {
@@ -251,14 +254,15 @@ bool CVSTPluginAdapter::ReadChunk(const IReadDataStream& reader, int32_t program
     Serialization::CByteBlock chunk;
     const bool isStored = reader.ReadData("chunk", chunk);
     if (isStored && !chunk.empty()) {
-        const int32_t isProgramOnly = stateVersion_ < 2; // version 1 stored only the current program
+        const int32_t isProgramOnly = stateVersion_ < FirstVersionWithAllPrograms;
         const auto size = static_cast<VstIntPtr>(chunk.size());
         chunk.push_back(0); // some plug-ins read the chunk as a null-terminated text
         Dispatch(effect_, effSetChunk, isProgramOnly, size, chunk.data());
     }
     // The chunk may have chosen another program. Only then is the stored one chosen again, because this may
     // replace the values from the chunk.
-    if (Dispatch(effect_, effGetProgram) != program) ChooseProgram(program);
+    const bool hasOtherProgram = Dispatch(effect_, effGetProgram) != program;
+    if (hasOtherProgram) ChooseProgram(program);
     return isStored;
 }
 

@@ -13,6 +13,17 @@ void SetFlags(VstTimeInfo& info, int32_t flags, bool set) {
     info.flags = set ? info.flags | flags : info.flags & ~flags;
 }
 
+void CopyFrameTime(VstTimeInfo& info, const DSP::ITransportInfo& transport) {
+    // The plug-in interface numbers the frame rates differently. The array is indexed by the host's number.
+    static constexpr int32_t rateNumbers[] = {0, 0, 1, 2, 4, 3, 5, 10, 11, 12, 13};
+    constexpr int subframesPerFrame = 80;
+    const int format = transport.GetFrameTimeFormat();
+    const bool isKnown = format > 0 && format < static_cast<int>(std::size(rateNumbers));
+    info.smpteOffset = Core::ToInt32(transport.GetFrameTimeOffset() * subframesPerFrame);
+    info.smpteFrameRate = isKnown ? rateNumbers[format] : 0;
+    SetFlags(info, kVstSmpteValid, isKnown);
+}
+
 void CopyTransport(VstTimeInfo& info, const DSP::ITransportInfo& transport) {
     info.samplePos = static_cast<double>(transport.GetSamplePosition());
     info.tempo = transport.GetTempo();
@@ -24,7 +35,8 @@ void CopyTransport(VstTimeInfo& info, const DSP::ITransportInfo& transport) {
     constexpr int32_t stateFlags = kVstTransportPlaying | kVstTransportRecording;
     const int32_t newState = (transport.IsPlaying() ? kVstTransportPlaying : 0) |
                              (transport.IsRecording() ? kVstTransportRecording : 0);
-    SetFlags(info, kVstTransportChanged, (info.flags & stateFlags) != newState);
+    const int32_t previousState = info.flags & stateFlags;
+    SetFlags(info, kVstTransportChanged, newState != previousState);
     info.flags = (info.flags & ~stateFlags) | newState;
 
     const bool loops = transport.IsLooping();
@@ -33,15 +45,7 @@ void CopyTransport(VstTimeInfo& info, const DSP::ITransportInfo& transport) {
         info.cycleEndPos = transport.GetLoopEnd();
     }
     SetFlags(info, kVstTransportCycleActive | kVstCyclePosValid, loops);
-
-    // The plug-in interface numbers the frame rates differently. The array is indexed by the host's number.
-    static constexpr int32_t rateNumbers[] = {0, 0, 1, 2, 4, 3, 5, 10, 11, 12, 13};
-    constexpr int subframesPerFrame = 80;
-    const int format = transport.GetFrameTimeFormat();
-    const bool isKnown = format > 0 && format < static_cast<int>(std::size(rateNumbers));
-    info.smpteOffset = Core::ToInt32(transport.GetFrameTimeOffset() * subframesPerFrame);
-    info.smpteFrameRate = isKnown ? rateNumbers[format] : 0;
-    SetFlags(info, kVstSmpteValid, isKnown);
+    CopyFrameTime(info, transport);
 }
 
 } // namespace
