@@ -344,13 +344,9 @@ void Stream(IBaseFilter& effect, const WAVEFORMATEX& format, int blockFrames,
     const CMediaType type = MakeMediaType(format);
     std::vector<BYTE> block(static_cast<size_t>(blockFrames) * format.nBlockAlign);
     bool canWrite = true;
-    Player player({.types = {type}, .bufferBytes = static_cast<LONG>(block.size())}, &effect,
-                  {.types = {type},
-                   .onData = [&](std::span<const BYTE> output) { canWrite = canWrite && write(output); }});
-    RequireOfPlugin(SUCCEEDED(player.Connect()) && SUCCEEDED(player.Pause()) && SUCCEEDED(player.Run()),
-                    "the plug-in could not start processing sound");
+    const auto receiveOutput = [&](std::span<const BYTE> output) { canWrite = canWrite && write(output); };
     bool isFirst = true;
-    player.Start([&](SourceFilter& source) {
+    const auto sendNextBlock = [&](SourceFilter& source) {
         const size_t frames = canWrite ? read(block.data()) : 0;
         if (frames == 0) return S_FALSE; // ends the stream
         SourceBuffer buffer{.data = {block.data(), frames * format.nBlockAlign}};
@@ -359,7 +355,12 @@ void Stream(IBaseFilter& effect, const WAVEFORMATEX& format, int blockFrames,
             buffer.discontinuity = true;
         }
         return source.Push(buffer);
-    });
+    };
+    Player player({.types = {type}, .bufferBytes = static_cast<LONG>(block.size())}, &effect,
+                  {.types = {type}, .onData = receiveOutput});
+    RequireOfPlugin(SUCCEEDED(player.Connect()) && SUCCEEDED(player.Pause()) && SUCCEEDED(player.Run()),
+                    "the plug-in could not start processing sound");
+    player.Start(sendNextBlock);
     const HRESULT result = player.Finish();
     player.Stop();
     RequireOfPlugin(SUCCEEDED(result), "the plug-in failed while processing sound");
