@@ -271,19 +271,19 @@ bool CVSTPluginAdapter::ReadChunk(const IReadDataStream& reader, int32_t program
 bool CVSTPluginAdapter::ReadParams(const IReadDataStream& reader, int32_t program) {
     CVSTHostParamsAdapter& params = processor_.GetParams();
     std::vector<std::optional<double>> values(static_cast<size_t>(params.GetCount()));
-    bool ok = true;
+    bool isComplete = true;
     for (int32_t i = 0; i < params.GetCount(); ++i) {
         double value = params.Get(i).GetValue(); // remains the same if the stream omits it
         const bool isStored = reader.ReadDouble(Serialization::ItemKey("p", i).GetString(), value);
-        const bool isAvailable = params.At(i).IsAvailable();
-        const bool isUnchanged = !isStored && isAvailable && reader.IsIncremental();
+        const bool isOmitted = !isStored && params.At(i).IsAvailable();
+        const bool isUnchanged = isOmitted && reader.IsIncremental();
         if (isStored || isUnchanged) values[static_cast<size_t>(i)] = value;
-        ok &= isStored || !isAvailable; // the caller ignores this if the stream is incremental
+        isComplete = isComplete && !isOmitted;
     }
     ChooseProgram(program);
     for (int32_t i = 0; i < params.GetCount(); ++i)
         if (const auto& value = values[static_cast<size_t>(i)]) params.Get(i).SetValue(*value);
-    return ok;
+    return isComplete;
 }
 
 void CVSTPluginAdapter::ChooseProgram(int32_t program) {
