@@ -97,7 +97,7 @@ HRESULT CBufferPipeline::ProcessIntoOutputSamples(CDXSampleBuffer input,
 HRESULT CBufferPipeline::EndOfStream() {
     constexpr int32_t unknownLength = std::numeric_limits<int32_t>::max();
     processor_.UpdatePendingCCEvents(unknownLength); // once for all buffers of the tail
-    const CHostCallQueue deferredCalls; // made after the locks have been released
+    const CHostCallQueue deferredCalls;              // made after the locks have been released
     const std::lock_guard stream(streamLock_);
     const std::lock_guard hold(lock_);
     bool hasTailEnded = false;

@@ -93,13 +93,12 @@ HRESULT CDXPlugOutputPin::DecideBufferSize(IMemAllocator& allocator, ALLOCATOR_P
     const std::lock_guard hold(GetLock());
     IMemAllocator* const source = input_.GetCurrentAllocator();
     if (!source) return VFW_E_NO_ALLOCATOR;
-    ALLOCATOR_PROPERTIES wanted = request;
-    const HRESULT result = source->GetProperties(&wanted); // those of the input's buffers
+    const HRESULT result = source->GetProperties(&request);
     if (FAILED(result)) return result;
     const int64_t size = int64_t{filter_.GetMaxFrames()} * filter_.GetOutputFormat().nBlockAlign;
-    wanted.cbBuffer = static_cast<LONG>(std::min<int64_t>(size, std::numeric_limits<LONG>::max()));
-    ALLOCATOR_PROPERTIES& actual = request;
-    return allocator.SetProperties(&wanted, &actual);
+    request.cbBuffer = static_cast<LONG>(std::min<int64_t>(size, std::numeric_limits<LONG>::max()));
+    const ALLOCATOR_PROPERTIES wanted = request;
+    return allocator.SetProperties(&wanted, &request); // `request` receives the actual properties
 }
 
 } // namespace Ardel::Audio::DX

@@ -65,8 +65,8 @@ private:
 
     ComPtr<IMfxInputCallback> callback_;
     CHostTime time_;
-    int64_t startPosition_ = 0;                // in the song, where playback started
-    int64_t loopedFrames_ = 0;                 // the total length of the loops played since then
+    int64_t startPosition_ = 0; // in the song, where playback started
+    int64_t loopedFrames_ = 0;  // the total length of the loops played since then
     // Controller messages for buffers that haven't arrived yet, sorted by time. They are in a list so that
     // the streaming thread can take them out without allocating or freeing memory.
     std::list<CTimedMessage> pendingEvents_;

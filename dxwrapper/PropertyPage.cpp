@@ -92,11 +92,9 @@ HRESULT CDXPlugPropPage::GetPageInfo(PROPPAGEINFO* info) {
     MultiByteToWideChar(editor_->GetTitle(), info->pszTitle, TitleCapacity);
 
     // The editor's size depends on its skin, which is loaded when the editor opens. So it opens in an
-    // invisible window, unless a page shows it already.
-    const bool isActive = parent_ != nullptr;
-    const bool isEditorShown = isActive || IsOnOtherPage(editor_);
-    if (!isEditorShown && dummyWindow_) OpenCurrentEditor(dummyWindow_);
-    if (!editor_) { // the host has called SetObjects while the editor opened
+    // invisible window, unless this page is active (then parent_ isn't null) or another one shows the editor.
+    if (dummyWindow_ && !parent_ && !IsOnOtherPage(editor_)) OpenCurrentEditor(dummyWindow_);
+    if (!editor_) { // the host has called SetObjects in the meantime
         CoTaskMemFree(std::exchange(info->pszTitle, nullptr));
         return E_FAIL;
     }
@@ -250,7 +248,7 @@ HRESULT CDXPlugPropPage::IsPageDirty() {
 // after Show is ignored, because hosts make it automatically.
 HRESULT CDXPlugPropPage::Apply() {
     if (!ignoresNextApply_) {
-        ignoresNextApply_ = true; // the host may call Apply again before NotifySite returns
+        ignoresNextApply_ = true;    // the host may call Apply again before NotifySite returns
         if (!editor_) return E_FAIL; // the next call will be ignored
         const bool wasDirty = std::exchange(dirty_, false);
         if (wasDirty) NotifySite(PROPPAGESTATUS_CLEAN);

@@ -14,8 +14,8 @@ inline std::optional<double> ParseNumber(std::string text) {
     constexpr std::string_view longMinus = "\u2212";
     if (text.starts_with(longMinus)) text.replace(0, longMinus.size(), "-");
     // std::from_chars doesn't accept a plus, so it is removed. But "+-1" keeps it, and remains invalid.
-    const bool hasTwoSigns = text.starts_with("+-");
-    if (text.starts_with('+') && !hasTwoSigns) text.erase(0, 1);
+    const bool isFollowedByMinus = text.starts_with("+-");
+    if (text.starts_with('+') && !isFollowedByMinus) text.erase(0, 1);
     double value;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(value)) return {};

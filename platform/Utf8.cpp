@@ -43,10 +43,8 @@ std::string ChangeCase(std::string_view text, Change change) {
     std::string out;
     for (size_t at = 0; at < text.size();) {
         const Character character = Decode(text, at);
-        if (!character.valid)
-            out += text[at]; // an invalid byte stays the same
-        else if (character.bytes == 1)
-            out += static_cast<char>(change(character.code));
+        if (character.bytes == 1) // an ASCII character, or an invalid byte, which stays the same
+            out += static_cast<char>(character.code < 0x80 ? change(character.code) : character.code);
         else
             AppendCharacter(out, static_cast<char32_t>(change(character.code)));
         at += character.bytes;

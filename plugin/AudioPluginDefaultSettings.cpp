@@ -188,11 +188,13 @@ bool CAudioPluginDefaultSettings::DeSerializeFrom(const Serialization::IReadData
     ok &= inputs_.DeSerializeFrom(reader, "inputCCSettings");
     ok &= outputs_.DeSerializeFrom(reader, "outputCCSettings");
 
-    double rateHz = outputRefreshRate_; // remains the same if the stream lacks it
-    const bool versionHasRate = version >= FirstVersionWithRefreshRate;
-    if (versionHasRate) ok &= reader.ReadDouble("outputRefreshRate", rateHz);
-    const bool isValid = versionHasRate && std::isfinite(rateHz) && rateHz >= 0;
-    SetOutputRefreshRate(isValid ? rateHz : GetDefaultOutputRefreshRate());
+    double rateHz = defaultOutputRefreshRate_; // for states of earlier versions, which don't contain the rate
+    if (version >= FirstVersionWithRefreshRate) {
+        rateHz = outputRefreshRate_; // remains the same if the stream lacks it
+        ok &= reader.ReadDouble("outputRefreshRate", rateHz);
+        if (!std::isfinite(rateHz) || rateHz < 0) rateHz = defaultOutputRefreshRate_;
+    }
+    SetOutputRefreshRate(rateHz);
     return ok || reader.IsIncremental(); // an incremental stream omits values that haven't changed
 }
 

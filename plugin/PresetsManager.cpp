@@ -33,7 +33,7 @@ struct CFolderContent {
     std::vector<fs::path> presets;
 };
 
-// Lists the subfolders and preset files of a folder in alphabetical order.
+// Lists the subfolders and preset files of a folder, sorted by name.
 CFolderContent ListFolder(const char* path) {
     CFolderContent content;
     System::CDirectoryWalker entries(path);
@@ -88,7 +88,7 @@ void CPresetsManager::RefreshPresets() {
         const int program = FindProgramByPath(file.GetString());
         if (program >= 0)
             position_.program = program;
-        else // the preset that followed the file usually has its number now, and is the next one
+        else // the file is gone; the preset that followed it usually has its number now, and is the next one
             position_.isBetween = true;
     }
     defaultProgram_ = FindDefaultProgram();

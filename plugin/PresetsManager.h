@@ -35,7 +35,7 @@ public:
     virtual bool SaveAsDefaultPreset() = 0; // new instances of the plug-in start with this preset
     virtual void LoadDefaultSettings() = 0;
     virtual bool HasUserDefault() const = 0; // whether the user has saved a default preset
-    virtual bool ResetDefaultPreset() = 0; // deletes the user's default preset; false if that fails
+    virtual bool ResetDefaultPreset() = 0;   // deletes the user's default preset; false if that fails
     virtual ~IPresetsManager() = default;
 };
 

@@ -227,8 +227,8 @@ namespace {
 bool IsFieldForTyping(HWND window, HWND editor) {
     using namespace GUI::Win32Window;
     if (!window || GetOwner(window) != GetTopLevelHandle(editor)) return false;
-    const bool isDialog = GUI::HasStyleBits(window, WS_CAPTION); // only dialogs have a title
-    if (isDialog) return false;
+    const bool hasTitle = GUI::HasStyleBits(window, WS_CAPTION); // as dialogs do, but no field
+    if (hasTitle) return false;
     // The host's window may also contain other editors, with fields of their own.
     const auto getPlace = [](HWND at) {
         return Core::C2DRectangle(GUI::GetWindowPosition(at), GUI::GetWindowSize(at));

@@ -216,8 +216,8 @@ private:
     // The user is asked for each missing skin only once.
     std::set<std::string> missingSkins_;            // the user didn't find them
     std::map<std::string, std::string> foundSkins_; // missing files, and where the user found them
-    bool isShowingState_ = false;   // also true while ChooseAndLoadSkin asks the user for a skin
-    bool isResumeDue_ = false;      // ResumeSkin must be called when the loaded state has been shown
+    bool isShowingState_ = false; // also true while ChooseAndLoadSkin asks the user for a skin
+    bool isResumeDue_ = false;    // ResumeSkin must be called when the loaded state has been shown
     bool areModelErrorsReported_ = false;
 
     // Shared with open menus, which may still use the actions after the editor has been destroyed.

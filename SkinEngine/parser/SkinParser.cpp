@@ -323,7 +323,7 @@ bool CSkinParser::CallTemplate(COpenElement& element, const Attributes& attribut
                                  replays_ >= CLoadLimits::MaxNesting;
     if (isNestedTooDeep) {
         exhaustedTemplates_.insert(&content);
-        static_assert(CLoadLimits::MaxTemplateDepth == 256); // the number in the message, for both limits
+        static_assert(CLoadLimits::MaxTemplateDepth == 256); // the number in the message
         Log(Core::MessageWarning, "Recursion detected: '" + std::string(name) +
                                       " has been recursively instantiated more than 256 times.");
         return false;

@@ -10,11 +10,9 @@ CSkinImage LoadImageAttribute(CSkinParser& parser, const CSkinParser::Attributes
     const auto path = parser.FindStateFile(attributes, parts);
     if (!path) return {};
     auto& cache = GUI::CResourcesManager::GetInstance().GetGraphicResources();
-    const auto alphaMaskPath = parser.FindSuffixedStateFile(attributes, parts, {"_mask"});
+    const auto mask = parser.FindSuffixedStateFile(attributes, parts, {"_mask"});
     // GetMaskedImage returns `image` and `hasAlpha`. The mouse mask follows below.
-    CSkinImage loaded{
-        cache.GetMaskedImage(path->GetString(), alphaMaskPath ? alphaMaskPath->GetString() : nullptr),
-        nullptr};
+    CSkinImage loaded{cache.GetMaskedImage(path->GetString(), mask ? mask->GetString() : nullptr), nullptr};
     if (!loaded.image) // only for information: the skin also works without the image
         parser.GetMessageLog().Log(Core::MessageInformation,
                                    JoinText({"'", path->GetString(), "': could not load image."}).GetString(),

@@ -117,13 +117,13 @@ bool CSkinUIElementsHandler::EndElement(const CSkinElement& element) {
     if (states_.empty()) return true;
     const bool ok = !element.end || element.end(*this);
     GUI::IWidget* const native = GetState().parent.native;
-    GUI::IWidget* const lastNativeInContent = GetState().lastNative;
+    GUI::IWidget* const lastNative = GetState().lastNative;
     PopState();
     CHandlerState& outerState = GetState(); // of the surrounding element
     // The next native window will be stacked above this element's window. If the element has none, it will be
     // stacked above the last window in the element's content.
     const bool hasOwnWindow = native && native != outerState.parent.native;
-    outerState.lastNative = hasOwnWindow ? native : lastNativeInContent;
+    outerState.lastNative = hasOwnWindow ? native : lastNative;
     return ok;
 }
 

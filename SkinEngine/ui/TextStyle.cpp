@@ -48,9 +48,8 @@ std::optional<int> ReadFontExtent(const Attributes& attributes, const char* name
 void ReadFontSize(Graphics::IFontDescription& font, const Attributes& attributes) {
     const auto size = ReadLength(attributes, "font_size");
     if (!size) return;
-    constexpr int64_t normalWidth = 0; // the font's usual width for its height
     int64_t height = size->number;
-    int64_t width = normalWidth;
+    int64_t width = 0;    // the font's normal width for this height
     if (size->isChange) { // a percent sign is ignored: "+10%" adds 10
         height = AddToMagnitude(font.GetHeight(), size->number);
     } else if (size->isPercentage) {

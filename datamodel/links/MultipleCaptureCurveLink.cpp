@@ -4,9 +4,10 @@ namespace Ardel::DataModel::Objects {
 
 namespace {
 
-// Whether the curves are few and small enough to be combined. If they aren't, this also records a refusal.
+// Spends the steps that it takes to combine the curves. Returns false and records a refusal if too few are
+// left or if the result would be too large.
 template <class Sources>
-bool CanCombine(const Sources& sources, Core::CChainStep& step) {
+bool SpendStepsToCombine(const Sources& sources, Core::CChainStep& step) {
     Math::CNesting nesting;
     for (const auto& [place, item] : sources) {
         const Math::CNesting part = Math::GetNesting(item.source->GetValue());
@@ -33,7 +34,7 @@ void CMultipleCaptureCurveLink::ForwardValue(Source* changed) {
     Core::CChainStep step;
     // If a curve is both source and destination, each result contains the previous one, and could grow
     // forever.
-    if (!CanCombine(sources_, step)) return;
+    if (!SpendStepsToCombine(sources_, step)) return;
     const auto combined = operation_->CreateEmpty();
     combined->SetCount(static_cast<int32_t>(sources_.size()));
     int32_t index = 0;

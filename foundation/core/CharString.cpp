@@ -280,9 +280,9 @@ void CCharString::NormalizePath() {
     ConvertToForwardSlashes();
     int length = 0; // the length of the normalized path, which overwrites the old one from the beginning
     for (int i = 0; i < GetLength(); ++i) {
-        const bool isRepeated = length > 0 && text_[i] == '/' && text_[length - 1] == '/';
-        const bool isBeforeServerName = length == 1; // "//server/folder" begins with two separators
-        if (isRepeated && !isBeforeServerName) continue;
+        // Two separators at the beginning are kept: a server's name follows them.
+        const bool isRepeated = length > 1 && text_[i] == '/' && text_[length - 1] == '/';
+        if (isRepeated) continue;
         text_[length++] = text_[i];
     }
     if (length < GetLength()) {

@@ -29,7 +29,6 @@ std::string ReadConversion(const char*& format) {
         format += length;
         return text;
     };
-    const auto skip = [&](const char* unsuitable) { format += std::strspn(format, unsuitable); };
     const auto readSize = [&] {
         int size = 0;
         Core::ParseInt(read("0123456789").c_str(), size);
@@ -43,7 +42,7 @@ std::string ReadConversion(const char*& format) {
         ++format;
         conversion += '.' + readSize(); // the precision
     }
-    skip("+- #.0123456789*'hlLqjzt");
+    read("+- #.0123456789*'hlLqjzt"); // dropped
     const char letter = *format;
     const bool isLetter = (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z');
     if (isLetter) ++format;

@@ -203,15 +203,14 @@ bool CXmlBaseDataObject::ReadBool(const char* key, bool& value) const {
 bool CXmlBaseDataObject::CopyTo(IWriteDataStream& writer) const {
     if (!element_) return false;
     const pugi::xml_node element(element_);
-    const bool hasTextElements = layout_ != EXmlLayout::Attributes;
     bool ok = true;
-    if (!hasTextElements)
+    if (layout_ == EXmlLayout::Attributes)
         for (const pugi::xml_attribute attribute : element.attributes())
             ok &= writer.WriteString(attribute.name(), attribute.value());
     for (const pugi::xml_node child : element.children()) {
         if (child.type() != pugi::node_element) continue;
         const pugi::xml_node first = child.first_child();
-        const bool isText = hasTextElements && first && first.type() != pugi::node_element;
+        const bool isText = layout_ != EXmlLayout::Attributes && first && first.type() != pugi::node_element;
         if (isText) {
             ok &= writer.WriteString(GetKey(child), first.value());
         } else {

@@ -21,35 +21,30 @@ size_t GetUtf8CharacterLength(const std::string& text, size_t i) {
     return length;
 }
 
-// Returns the position of the next byte that isn't valid UTF-8, or the text's size if there is none.
-size_t FindInvalidByte(const std::string& text, size_t from) {
-    size_t i = from;
-    while (i < text.size() && static_cast<unsigned char>(text[i]) < 0x80) // quickly skips most texts
-        ++i;
+// Converts invalid bytes from Latin-1 to UTF-8. Otherwise, the parser could take such a byte and the quote or
+// bracket after it for a single character.
+std::string RepairUtf8(std::string text) {
+    const auto firstNonAscii = std::find_if(text.begin(), text.end(), [](char c) { return c < 0; });
+    size_t i = static_cast<size_t>(firstNonAscii - text.begin());
     while (i < text.size()) {
         const size_t length = GetUtf8CharacterLength(text, i);
         if (length == 0) break;
         i += length;
     }
-    return i;
-}
-
-// Converts invalid bytes from Latin-1 to UTF-8. Otherwise, the parser could take such a byte and the quote or
-// bracket after it for a single character.
-std::string RepairUtf8(std::string text) {
-    size_t invalid = FindInvalidByte(text, 0);
-    if (invalid == text.size()) return text;
-    std::string repaired;
-    size_t copied = 0; // how many bytes of the text have been copied or converted so far
-    while (invalid < text.size()) {
-        repaired.append(text, copied, invalid - copied);
-        const auto latin = static_cast<unsigned char>(text[invalid]); // becomes two bytes
-        repaired += static_cast<char>(0xc0 | latin >> 6);
-        repaired += static_cast<char>(0x80 | (latin & 0x3f));
-        copied = invalid + 1;
-        invalid = FindInvalidByte(text, copied);
+    const bool isValid = i == text.size();
+    if (isValid) return text;
+    std::string repaired(text, 0, i);
+    while (i < text.size()) {
+        const size_t length = GetUtf8CharacterLength(text, i);
+        if (length > 0) {
+            repaired.append(text, i, length);
+            i += length;
+        } else {
+            const auto latin = static_cast<unsigned char>(text[i++]); // becomes two bytes
+            repaired += static_cast<char>(0xc0 | latin >> 6);
+            repaired += static_cast<char>(0x80 | (latin & 0x3f));
+        }
     }
-    repaired.append(text, copied);
     return repaired;
 }
 

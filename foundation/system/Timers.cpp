@@ -39,11 +39,7 @@ void CTimerSerializer::RemoveTimer(ICommand* command, bool destroy) {
         removed_.emplace_back(command); // it may be running, so Execute deletes it later
     else if (destroy)
         delete command;
-    OnTimersRemoved();
-}
 
-// The remaining timers may allow a longer base period.
-void CTimerSerializer::OnTimersRemoved() {
     if (timers_.empty()) {
         constexpr bool destroyThis = false;
         provider_->RemoveTimer(this, destroyThis);

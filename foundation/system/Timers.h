@@ -44,7 +44,6 @@ private:
         uint64_t addedInTick;
     };
     void SetBasePeriod(int ms);
-    void OnTimersRemoved();
 
     std::list<Timer> timers_;
     std::list<Timer>::iterator cursor_ = timers_.end(); // the timer that Execute will check next

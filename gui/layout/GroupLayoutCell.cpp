@@ -139,7 +139,7 @@ void CGroupLayoutCell::Arrange(const C2DPoint& corner) {
     for (CChild& child : children_)
         if (child.options.GetFlex() != 0 && child.cell->IsDisplayed()) child.cell->UpdateSize();
     ApplyRelativeSizes();
-    ComputeContentSize(KeepChildSizes); // includes the relative sizes, so that flex only distributes the rest
+    ComputeContentSize(KeepChildSizes); // flex and the internal alignment need it with the relative sizes
     switch (layoutType_) {
     case LayoutHorizontal:
     case LayoutVertical:

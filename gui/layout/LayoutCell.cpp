@@ -93,7 +93,7 @@ void CLayoutCell::LayoutInPlace() {
     if (!mustRepeat) return;
     isAdaptingToWidth_ = true;
     MarkTreeDirty(); // AdaptToWidth has changed the heights of texts anywhere in the tree
-    UpdateLayout();  // may call this function again, which then doesn't repeat the layout
+    UpdateLayout();  // may call this function again for this cell, which then doesn't repeat the layout
     isAdaptingToWidth_ = false;
 }
 

@@ -40,7 +40,7 @@ struct DisplayEvent {
     Kind kind = Action;
     HWND window = nullptr; // a top-level window; may be null if the position or the focus tells which one
     POINT screen{};
-    int key = 0;      // a virtual key or mouse button; VK_SHIFT for both Shift keys, for example
+    int key = 0;        // a virtual key or mouse button; VK_SHIFT for both Shift keys, for example
     std::string text{}; // what the key types
     // Whether Shift, Control and Alt were held before the event, if known. Keys that are pressed or released
     // while another program has the keyboard are noticed only by this.

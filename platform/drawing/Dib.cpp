@@ -178,17 +178,16 @@ std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset,
 
 bool Dib::ReadPixels(std::span<const uint8_t> data, bool hasRuns) {
     stride_ = (static_cast<size_t>(width) * static_cast<size_t>(bits) + 31) / 32 * 4;
-    const size_t rows = static_cast<size_t>(height);
-    const auto fitsInto = [&](size_t size) { return stride_ <= size / rows; };
+    constexpr size_t maxDecodedSize = 64 << 20; // since a small file can claim to contain a huge picture
+    const size_t maxSize = hasRuns ? maxDecodedSize : data.size();
+    if (stride_ > maxSize / static_cast<size_t>(height)) return false;
+    const size_t size = stride_ * static_cast<size_t>(height);
     if (!hasRuns) {
-        if (!fitsInto(data.size())) return false;
-        pixels_ = data.first(stride_ * rows);
-        trailingBytes = data.subspan(pixels_.size());
+        pixels_ = data.first(size);
+        trailingBytes = data.subspan(size);
         return true;
     }
-    constexpr size_t maxDecodedSize = 64 << 20; // since a small file can claim to contain a huge picture
-    if (!fitsInto(maxDecodedSize)) return false;
-    decodedPixels_.resize(stride_ * rows);
+    decodedPixels_.resize(size);
     return DecodeRuns(data, {.data = decodedPixels_.data(),
                              .stride = static_cast<ptrdiff_t>(stride_),
                              .bounds = {0, 0, width, height},

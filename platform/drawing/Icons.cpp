@@ -51,8 +51,8 @@ uint32_t Premultiply(uint32_t color) {
     return alpha << 24 | channel(16) | channel(8) | channel(0);
 }
 
-// Makes masked pixels transparent, and all others opaque. The mask has 1 bit for each pixel, and starts with
-// the bottom row. Returns false if it is incomplete.
+// Makes masked black pixels transparent, and all others opaque. The mask has 1 bit for each pixel, and starts
+// with the bottom row. Returns false if it is incomplete.
 bool ApplyMask(IconImage& image, Bytes mask) {
     const int width = image.size.cx, height = image.size.cy;
     const size_t stride = (static_cast<size_t>(width) + 31) / 32 * 4; // rows are padded to 32 bits

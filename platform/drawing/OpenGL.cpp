@@ -143,11 +143,11 @@ private:
             glFramebufferRenderbuffer(GL_FRAMEBUFFER, parts[i].attachment, GL_RENDERBUFFER,
                                       renderBuffers_[i]);
         }
-        const bool isComplete = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
-        if (isComplete) CopyToSurface(frameBuffer_, size_); // tries whether SwapBuffers will be able to do it
-        const bool isUsable = isComplete && glGetError() == GL_NO_ERROR;
-        // OpenGL draws to the buffer that is bound: frameBuffer_ or else, without smooth edges, the surface.
-        if (!isUsable) glBindFramebuffer(GL_FRAMEBUFFER, surfaceBuffer);
+        if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) {
+            CopyToSurface(frameBuffer_, size_);      // tries whether SwapBuffers will be able to do it
+            if (glGetError() == GL_NO_ERROR) return; // frameBuffer_ stays bound
+        }
+        glBindFramebuffer(GL_FRAMEBUFFER, surfaceBuffer); // draws to it directly, without smooth edges
     }
 
     const int samples_;

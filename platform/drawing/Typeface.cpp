@@ -255,8 +255,8 @@ const Glyph& Typeface::GetGlyph(char32_t character, int position) {
 }
 
 // Hinting rounds the height of letters to whole pixels. Afterwards, an accent or an underscore may be outside
-// the line, where it would be cut off. Such a letter is loaded again without hinting, and moved by the part of
-// a pixel that is still missing. `addedHeight` is how much higher the letter will become later.
+// the line, where it would be cut off. Such a letter is loaded again without hinting, and moved by the part
+// of a pixel that is still missing. `addedHeight` is how much higher the letter will become later.
 void Typeface::FitIntoLine(FT_Face face, FT_UInt glyph, int addedHeight) const {
     const auto getExcess = [&] { // above and below the line, in 1/64 pixel
         FT_BBox box;

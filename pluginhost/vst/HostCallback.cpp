@@ -89,7 +89,7 @@ VstIntPtr HostCallback(AEffect* effect, int32_t opcode, int32_t index, VstIntPtr
     case audioMasterSizeWindow: // index contains the width, and value the height
         if (adapter && adapter->GetEditor())
             adapter->GetEditor()->OnResized(index, static_cast<int32_t>(value));
-        return 1; // the host supports this
+        return 1;                  // the host supports this
     case audioMasterGetSampleRate: // rounded to float, like the rate that the plug-in gets from Initialize
         return adapter ? Core::ToInt32(static_cast<float>(adapter->GetProcessor().GetSampleRate()))
                        : unknownSampleRate;

@@ -21,7 +21,8 @@ using Serialization::IWriteDataStream;
 namespace {
 
 constexpr int32_t StateVersion = 2;
-constexpr int32_t FirstVersionWithAllPrograms = 2; // version 1 stored only the current program
+// Version 1 stored no program number, and its chunks contain only the current program.
+constexpr int32_t FirstVersionWithProgramNumber = 2;
 
 // Loads a library and creates its effect. The destructor closes both, unless ReleaseOwnership was called.
 class CLibrary {
@@ -238,12 +239,12 @@ bool CVSTPluginAdapter::DeSerializeFrom(const IReadDataStream& reader) {
 
     // Choosing a program replaces the plug-in's values. So the functions that restore the values choose the
     // program, too.
-    const bool hasAllPrograms = stateVersion_ >= FirstVersionWithAllPrograms;
+    const bool hasProgramNumber = stateVersion_ >= FirstVersionWithProgramNumber;
     int32_t program = -1; // unknown, so that ChooseProgram does nothing
-    if (hasAllPrograms) reader.ReadInt("programNumber", program);
+    if (hasProgramNumber) reader.ReadInt("programNumber", program);
     const bool hasValues = UsesChunks() ? ReadChunk(reader, program) : ReadParams(reader, program);
     Core::CCharString name;
-    if (hasAllPrograms && reader.ReadString("programName", name))
+    if (hasProgramNumber && reader.ReadString("programName", name))
         Dispatch(effect_, effSetProgramName, 0, 0, const_cast<char*>(name.GetString()));
     const bool isComplete = hasBypass && hasId && hasValues;
     return isComplete || incremental; // an incremental stream omits values that haven't changed
@@ -254,15 +255,14 @@ bool CVSTPluginAdapter::ReadChunk(const IReadDataStream& reader, int32_t program
     Serialization::CByteBlock chunk;
     const bool isStored = reader.ReadData("chunk", chunk);
     if (isStored && !chunk.empty()) {
-        const int32_t isProgramOnly = stateVersion_ < FirstVersionWithAllPrograms;
+        const int32_t isProgramOnly = stateVersion_ < FirstVersionWithProgramNumber;
         const auto size = static_cast<VstIntPtr>(chunk.size());
         chunk.push_back(0); // some plug-ins read the chunk as a null-terminated text
         Dispatch(effect_, effSetChunk, isProgramOnly, size, chunk.data());
     }
     // The chunk may have chosen another program. Only then is the stored one chosen again, because this may
     // replace the values from the chunk.
-    const bool hasOtherProgram = Dispatch(effect_, effGetProgram) != program;
-    if (hasOtherProgram) ChooseProgram(program);
+    if (Dispatch(effect_, effGetProgram) != program) ChooseProgram(program);
     return isStored;
 }
 

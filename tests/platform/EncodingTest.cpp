@@ -4,14 +4,10 @@
 
 TEST(Encoding, IsFoundByItsCommonNames) {
     constexpr const char* cases[][3] = {
-        {"windows-1252", "\x80", "€"},
-        {"x-cp1252", "\x80", "€"},
-        {"iso-latin-1", "\xE9", "é"},
-        {"X-Latin1", "\x80", "€"},
-        {"x-iso-8859-1", "\xE9", "é"},
-        {"latin-2", "\xD8", "Ř"},
-        {"sjis", "C:\\~", "C:\\~"},
-        {"ks_c_5601-1987", "\x81\x41", "갂"},
+        {"windows-1252", "\x80", "€"}, {"x-cp1252", "\x80", "€"},
+        {"iso-latin-1", "\xE9", "é"},  {"X-Latin1", "\x80", "€"},
+        {"x-iso-8859-1", "\xE9", "é"}, {"latin-2", "\xD8", "Ř"},
+        {"sjis", "C:\\~", "C:\\~"},    {"ks_c_5601-1987", "\x81\x41", "갂"},
     };
     for (const auto& [encoding, bytes, text] : cases)
         EXPECT_EQ(ConvertToUtf8(bytes, encoding), text) << encoding;

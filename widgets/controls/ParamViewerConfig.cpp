@@ -102,8 +102,8 @@ void CParamViewerConfig::SetPositionsCount(int count) {
 double CParamViewerConfig::GetPositionsZoomFactor() const {
     if (!positionsZoom_) return 1;
     double factor = 1;
-    const bool mustBePowerOfBase = positionsZoomBase_ > 1; // otherwise, it can be any whole number
-    if (mustBePowerOfBase) {
+    const bool roundsToPowerOfBase = positionsZoomBase_ > 1; // otherwise, it can be any whole number
+    if (roundsToPowerOfBase) {
         // Finds the highest power of the base that doesn't exceed the zoom. A loop avoids the rounding errors
         // of logarithms: log(1000) / log(10) is slightly less than 3.
         while (factor * positionsZoomBase_ <= zoom_)

@@ -105,7 +105,7 @@ public:
 protected:
     // Returns what GetPositionsCount would return after ApplyPositionsCount(count).
     int LimitPositionsCount(int count) const;
-    void ApplyPositionsCount(int count);      // unlike SetPositionsCount, sends no event
+    void ApplyPositionsCount(int count); // unlike SetPositionsCount, sends no event
     int GetWantedPositionsCount() const { return wantedPositionsCount_; }
 
 private:
