@@ -207,13 +207,14 @@ std::vector<uint32_t> Dib::ReadColors(int y) const {
         if (bits <= 8) {
             row[x] = colors[static_cast<size_t>(ReadIndex(from, static_cast<int>(x), bits))];
         } else if (bits == 24) {
-            row[x] = opaque | from[3 * x + 2] << 16 | from[3 * x + 1] << 8 | from[3 * x];
+            const uint8_t* pixel = from + 3 * x;
+            row[x] = MakeColor(pixel[2], pixel[1], pixel[0]);
         } else {
             uint32_t pixel = 0;
             std::memcpy(&pixel, from + x * static_cast<size_t>(bits / 8), static_cast<size_t>(bits / 8));
             const uint32_t alpha = alphaMask ? ReadChannel(pixel, alphaMask) : 255;
-            row[x] = alpha << 24 | ReadChannel(pixel, redMask) << 16 | ReadChannel(pixel, greenMask) << 8 |
-                     ReadChannel(pixel, blueMask);
+            row[x] = MakeColor(ReadChannel(pixel, redMask), ReadChannel(pixel, greenMask),
+                               ReadChannel(pixel, blueMask), alpha);
         }
     }
     return row;

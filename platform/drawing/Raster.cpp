@@ -7,6 +7,22 @@
 
 namespace drawing {
 
+namespace {
+
+// Pixels of 16 bits have 5 bits each for red, green and blue.
+uint32_t ColorFrom16Bits(uint32_t pixel) {
+    // The upper bits are repeated at the lower end, so that 31 becomes 255: white stays white.
+    const auto widen = [](uint32_t field) { return field << 3 | field >> 2; };
+    return MakeColor(widen(pixel >> 10 & 31), widen(pixel >> 5 & 31), widen(pixel & 31));
+}
+
+uint32_t ColorTo16Bits(uint32_t color) {
+    const uint32_t red = color >> 16 & 0xFF, green = color >> 8 & 0xFF, blue = color & 0xFF;
+    return red / 8 << 10 | green / 8 << 5 | blue / 8;
+}
+
+} // namespace
+
 Palette::Palette(std::vector<uint32_t> entries) : colors(std::move(entries)) {
     isGreyRamp = colors.size() == 256;
     for (uint32_t i = 0; isGreyRamp && i < 256; i++)
@@ -39,27 +55,22 @@ Raster Raster::MovedBy(int dx, int dy) const {
 int Raster::ReadIndex(int x, int y) const { return drawing::ReadIndex(Row(y), x + origin.x, bits); }
 
 void Raster::Read(int x, int y, int count, uint32_t* colors) const {
-    const uint8_t* row = Row(y);
     switch (bits) {
     case 32:
         std::copy_n(AddressOf(x, y), count, colors);
         break;
-    case 24:
-        row += static_cast<ptrdiff_t>(x + origin.x) * 3;
-        for (int i = 0; i < count; i++, row += 3)
-            colors[i] = opaque | row[2] << 16 | row[1] << 8 | row[0];
+    case 24: {
+        const uint8_t* pixel = Row(y) + static_cast<ptrdiff_t>(x + origin.x) * 3;
+        for (int i = 0; i < count; i++, pixel += 3)
+            colors[i] = MakeColor(pixel[2], pixel[1], pixel[0]);
         break;
-    case 16:
-        row += static_cast<ptrdiff_t>(x + origin.x) * 2;
-        for (int i = 0; i < count; i++, row += 2) {
-            const uint32_t word = row[0] | row[1] << 8; // 5 bits each for red, green and blue
-            // The upper bits are repeated at the lower end, so that 31 becomes 255: white stays white.
-            const auto widen = [](uint32_t field) { return field << 3 | field >> 2; };
-            const uint32_t red = widen(word >> 10 & 31), green = widen(word >> 5 & 31),
-                           blue = widen(word & 31);
-            colors[i] = opaque | red << 16 | green << 8 | blue;
-        }
+    }
+    case 16: {
+        const uint8_t* pixel = Row(y) + static_cast<ptrdiff_t>(x + origin.x) * 2;
+        for (int i = 0; i < count; i++, pixel += 2)
+            colors[i] = ColorFrom16Bits(pixel[0] | pixel[1] << 8);
         break;
+    }
     default:
         for (int i = 0; i < count; i++) {
             const size_t index = static_cast<size_t>(ReadIndex(x + i, y));
@@ -69,7 +80,6 @@ void Raster::Read(int x, int y, int count, uint32_t* colors) const {
 }
 
 void Raster::Write(int x, int y, int count, const uint32_t* colors) const {
-    uint8_t* row = Row(y);
     switch (bits) {
     case 32:
         if (hasAlpha)
@@ -78,24 +88,24 @@ void Raster::Write(int x, int y, int count, const uint32_t* colors) const {
             std::transform(colors, colors + count, AddressOf(x, y),
                            [](uint32_t color) { return color | opaque; });
         break;
-    case 24:
-        row += static_cast<ptrdiff_t>(x + origin.x) * 3;
-        for (int i = 0; i < count; i++, row += 3) {
-            row[0] = static_cast<uint8_t>(colors[i]);
-            row[1] = static_cast<uint8_t>(colors[i] >> 8);
-            row[2] = static_cast<uint8_t>(colors[i] >> 16);
+    case 24: {
+        uint8_t* pixel = Row(y) + static_cast<ptrdiff_t>(x + origin.x) * 3;
+        for (int i = 0; i < count; i++, pixel += 3) {
+            pixel[0] = static_cast<uint8_t>(colors[i]); // blue
+            pixel[1] = static_cast<uint8_t>(colors[i] >> 8);
+            pixel[2] = static_cast<uint8_t>(colors[i] >> 16);
         }
         break;
-    case 16:
-        row += static_cast<ptrdiff_t>(x + origin.x) * 2;
-        for (int i = 0; i < count; i++, row += 2) {
-            const uint32_t color = colors[i]; // only the five highest bits of red, green and blue are kept
-            const uint32_t red = color >> 19 & 31, green = color >> 11 & 31, blue = color >> 3 & 31;
-            const uint32_t word = red << 10 | green << 5 | blue;
-            row[0] = static_cast<uint8_t>(word);
-            row[1] = static_cast<uint8_t>(word >> 8);
+    }
+    case 16: {
+        uint8_t* pixel = Row(y) + static_cast<ptrdiff_t>(x + origin.x) * 2;
+        for (int i = 0; i < count; i++, pixel += 2) {
+            const uint32_t value = ColorTo16Bits(colors[i]);
+            pixel[0] = static_cast<uint8_t>(value);
+            pixel[1] = static_cast<uint8_t>(value >> 8);
         }
         break;
+    }
     default: {
         // Searching the palette is slow, so the last index is used again for pixels of the same colour.
         uint32_t lastColor = 0;

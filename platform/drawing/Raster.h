@@ -11,6 +11,11 @@ namespace drawing {
 
 constexpr uint32_t opaque = 0xFF000000;
 
+// Each part is from 0 to 255.
+constexpr uint32_t MakeColor(uint32_t red, uint32_t green, uint32_t blue, uint32_t alpha = 255) {
+    return alpha << 24 | red << 16 | green << 8 | blue;
+}
+
 struct Palette {
     std::vector<uint32_t> colors; // 0xFFRRGGBB
     bool isGreyRamp = false;      // 256 greys from black to white
