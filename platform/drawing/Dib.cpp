@@ -90,6 +90,29 @@ bool IsSupported(const BITMAPINFOHEADER& header, bool isCursor) {
     }
 }
 
+size_t FullPaletteLength(int bits) { return bits <= 8 ? size_t{1} << bits : 0; }
+
+struct StoredPalette {
+    size_t offset, count, entrySize;
+    uint64_t End() const { return offset + uint64_t{count} * entrySize; }
+};
+
+// A pixelOffset of 0 means that the pixels follow the palette.
+StoredPalette FindPalette(const BITMAPINFOHEADER& header, size_t pixelOffset) {
+    const size_t fullLength = FullPaletteLength(header.biBitCount);
+    if (header.biSize == sizeof(ShortHeader)) {
+        StoredPalette palette{.offset = header.biSize, .count = fullLength, .entrySize = 3};
+        // A short header doesn't state the number of colours; it follows from where the pixels start.
+        if (pixelOffset > palette.offset)
+            palette.count = std::min(fullLength, (pixelOffset - palette.offset) / palette.entrySize);
+        return palette;
+    }
+    const size_t masksEnd = header.biCompression == BI_BITFIELDS ? colorMasksEnd : 0;
+    return {.offset = std::max<size_t>(header.biSize, masksEnd),
+            .count = header.biClrUsed ? header.biClrUsed : fullLength,
+            .entrySize = 4};
+}
+
 // Decodes pixels of 4 or 8 bits. Row 0 of `picture` is the bottom one. Returns false if the data ends too
 // early. The encoded data consists of pairs of bytes:
 //   n, value    a run of n pixels. With 4 bits, the two halves of the value alternate.
@@ -141,7 +164,7 @@ std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset,
     if (!IsSupported(header, isCursor) || header.biSize > bytes.size()) return std::nullopt;
 
     Dib dib;
-    const int bits = dib.bits = header.biBitCount;
+    dib.bits = header.biBitCount;
     dib.width = header.biWidth;
     dib.isTopDown_ = header.biHeight < 0;
     const int64_t storedHeight = std::abs(static_cast<int64_t>(header.biHeight));
@@ -149,36 +172,31 @@ std::optional<Dib> Dib::Read(std::span<const uint8_t> bytes, size_t pixelOffset,
     if (dib.width < 1 || height < 1 || height > INT32_MAX) return std::nullopt;
     dib.height = static_cast<int>(height);
 
-    size_t paletteOffset = header.biSize;
-    dib.masks_ = GetDefaultMasks(bits);
+    const Masks defaultMasks = GetDefaultMasks(dib.bits);
+    dib.masks_ = defaultMasks;
     if (header.biCompression == BI_BITFIELDS) {
         if (bytes.size() < alphaMaskEnd) return std::nullopt;
-        const Masks masks = ReadMasks(bytes, header.biSize >= alphaMaskEnd);
-        dib.hasBitmapLayout = masks == dib.masks_;
-        dib.masks_ = masks;
-        paletteOffset = std::max(paletteOffset, colorMasksEnd);
+        dib.masks_ = ReadMasks(bytes, header.biSize >= alphaMaskEnd);
+        dib.hasBitmapLayout = dib.masks_ == defaultMasks;
     }
-    const uint32_t paletteSize = bits <= 8 ? 1u << bits : 0;
-    const bool isShort = header.biSize == sizeof(ShortHeader);
-    const size_t colorSize = isShort ? 3 : 4;
-    size_t storedColors = header.biClrUsed ? header.biClrUsed : paletteSize;
-    // A short header doesn't state the number of colours; it follows from where the pixels start.
-    if (isShort && pixelOffset > paletteOffset)
-        storedColors = std::min(storedColors, (pixelOffset - paletteOffset) / colorSize);
-    if (storedColors > (bytes.size() - paletteOffset) / colorSize) return std::nullopt;
-    dib.colors.assign(paletteSize, opaque);
-    for (size_t i = 0; i < std::min<size_t>(storedColors, paletteSize); i++)
-        std::memcpy(&dib.colors[i], bytes.data() + paletteOffset + colorSize * i, 3);
 
-    const size_t pixelStart = pixelOffset ? pixelOffset : paletteOffset + colorSize * storedColors;
+    const StoredPalette palette = FindPalette(header, pixelOffset);
+    if (palette.End() > bytes.size()) return std::nullopt;
+    dib.colors.assign(FullPaletteLength(dib.bits), opaque);
+    for (size_t i = 0; i < std::min(palette.count, dib.colors.size()); i++)
+        std::memcpy(&dib.colors[i], bytes.data() + palette.offset + palette.entrySize * i, 3);
+
+    const size_t pixelStart = pixelOffset ? pixelOffset : palette.End();
     const bool hasRuns = header.biCompression == BI_RLE4 || header.biCompression == BI_RLE8;
     if (pixelStart > bytes.size() || !dib.ReadPixels(bytes.subspan(pixelStart), hasRuns)) return std::nullopt;
     return dib;
 }
 
 bool Dib::ReadPixels(std::span<const uint8_t> data, bool hasRuns) {
-    stride_ = (static_cast<size_t>(width) * static_cast<size_t>(bits) + 31) / 32 * 4;
-    constexpr size_t maxDecodedSize = 64 << 20; // since a small file can claim to contain a huge picture
+    stride_ = (static_cast<size_t>(width) * static_cast<size_t>(bits) + 31) / 32 * 4; // padded to 32 bits
+    // Decoded pixels can take much more space than `data`, so a small file can claim to contain a huge
+    // picture.
+    constexpr size_t maxDecodedSize = 64 << 20;
     const size_t maxSize = hasRuns ? maxDecodedSize : data.size();
     if (stride_ > maxSize / static_cast<size_t>(height)) return false;
     const size_t size = stride_ * static_cast<size_t>(height);
