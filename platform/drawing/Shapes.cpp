@@ -8,6 +8,9 @@
 using drawing::DeviceContext;
 using drawing::FindDC;
 using drawing::FromColorRef;
+using platform::Contains;
+using platform::Height;
+using platform::Width;
 
 namespace {
 
@@ -49,41 +52,38 @@ public:
 
     // Both points are in device pixels. The pixel at `to` is not drawn.
     void Draw(POINT from, POINT to) {
-        const int64_t dx = static_cast<int64_t>(to.x) - from.x, dy = static_cast<int64_t>(to.y) - from.y;
-        // "Along" means in x direction or, if the line is steep, in y direction. "Across" is the other one.
-        const bool isSteep = std::abs(dy) > std::abs(dx);
-        const int64_t length = isSteep ? std::abs(dy) : std::abs(dx);
-        if (length == 0) return;
-        // A backward line is computed from its end, so that it covers the same pixels as a forward one.
-        const bool isBackward = (isSteep ? dy : dx) < 0;
-        const POINT start = isBackward ? to : from;
-        // How far the line moves across between its start and its end. It may be negative.
-        const int64_t rise = (isSteep ? dx : dy) * (isBackward ? -1 : 1);
-        const int64_t startAlong = isSteep ? start.y : start.x, startAcross = isSteep ? start.x : start.y;
-        // Step 0 is the pixel at `start`. A backward line starts at `to`, which is not drawn.
-        const int64_t firstStep = isBackward ? 1 : 0, endStep = firstStep + length;
+        const RECT box{std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x) + 1,
+                       std::max(from.y, to.y) + 1};
+        // Each column of a flat line has one pixel. A steep line is calculated as a flat one, with x and y
+        // swapped.
+        const bool isSteep = Height(box) > Width(box);
+        const auto swapIfSteep = [isSteep](POINT p) { return isSteep ? POINT{p.y, p.x} : p; };
+        from = swapIfSteep(from);
+        to = swapIfSteep(to);
+        if (from.x == to.x) return;
+        // The line is calculated from left to right, so that it covers the same pixels in both directions.
+        const bool isBackward = to.x < from.x;
+        const POINT left = isBackward ? to : from, right = isBackward ? from : to;
+        const int64_t length = right.x - left.x, rise = right.y - left.y; // the rise may be negative
+        // Leaves out the pixel at `to`.
+        const int firstX = isBackward ? left.x + 1 : left.x, endX = isBackward ? right.x + 1 : right.x;
         // With this addend, the division by `length` rounds to the nearest pixel, and halves down.
         const int64_t nearlyHalf = length - 1 - length / 2;
 
-        const RECT box{std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x) + 1,
-                       std::max(from.y, to.y) + 1};
         const Region region = context_.ClipAndMarkChanged(box);
         const drawing::Raster pixels = context_.Pixels();
         for (const RECT& part : region.Rectangles()) {
-            const int64_t first = std::max((isSteep ? part.top : part.left) - startAlong, firstStep);
-            const int64_t end = std::min((isSteep ? part.bottom : part.right) - startAlong, endStep);
-            for (int64_t step = first; step < end; step++) {
-                const int64_t offset = (step * std::abs(rise) + nearlyHalf) / length;
-                const int along = static_cast<int>(startAlong + step);
-                const int across = static_cast<int>(startAcross + (rise < 0 ? -offset : offset));
-                const int x = isSteep ? across : along, y = isSteep ? along : across;
-                if (x < part.left || x >= part.right || y < part.top || y >= part.bottom) continue;
-                // The dashes are measured from `from`, so backward lines count the other way round.
-                const int64_t distance = isBackward ? length - step : step;
-                if (IsInDash(drawnLength_ + distance))
-                    pixels.Fill({x, y, x + 1, y + 1}, color_);
+            const int partLeft = swapIfSteep({part.left, part.top}).x;
+            const int partRight = swapIfSteep({part.right, part.bottom}).x;
+            for (int x = std::max(partLeft, firstX); x < std::min(partRight, endX); x++) {
+                const int offset = static_cast<int>(((x - left.x) * std::abs(rise) + nearlyHalf) / length);
+                const POINT pixel = swapIfSteep({x, left.y + (rise < 0 ? -offset : offset)});
+                if (!Contains(part, pixel)) continue;
+                const RECT area{pixel.x, pixel.y, pixel.x + 1, pixel.y + 1};
+                if (IsInDash(drawnLength_ + std::abs(x - from.x)))
+                    pixels.Fill(area, color_);
                 else if (paintsGaps_)
-                    pixels.Fill({x, y, x + 1, y + 1}, gapColor_);
+                    pixels.Fill(area, gapColor_);
             }
         }
         drawnLength_ += length;
