@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <optional>
 
 namespace drawing {
 
@@ -84,6 +85,49 @@ private:
     int scaledY_ = -1;
 };
 
+// The weighted average of several rows.
+class RowAverage {
+public:
+    explicit RowAverage(size_t width) : sums_(width) {}
+
+    void Clear() {
+        // AppendColors truncates the sums; starting with a half rounds them instead.
+        std::fill(sums_.begin(), sums_.end(), Channels{0.5f, 0.5f, 0.5f, 0.5f});
+    }
+    void Add(const std::vector<Channels>& row, float share) {
+        for (size_t x = 0; x < sums_.size(); x++)
+            for (size_t channel = 0; channel < 4; channel++)
+                sums_[x][channel] += share * row[x][channel];
+    }
+    void AppendColors(std::vector<uint32_t>& colors) const {
+        for (const Channels& sum : sums_) {
+            uint32_t color = 0;
+            for (size_t channel = 0; channel < 4; channel++)
+                color |= std::min(static_cast<uint32_t>(sum[channel]), 255u) << (8 * channel);
+            colors.push_back(color);
+        }
+    }
+
+private:
+    std::vector<Channels> sums_;
+};
+
+// How the source is scaled in x or y direction.
+struct Axis {
+    int areaStart, areaEnd; // the scaled part of the source
+    int toLength;           // the length to which it is scaled
+    int sourceStart, sourceEnd;
+
+    // Returns the source pixel that is closest to the centre of the target pixel.
+    int FindNearest(int target) const {
+        // (target + 1/2) * areaLength / toLength, in whole numbers
+        const int64_t areaLength = areaEnd - areaStart;
+        const int distance =
+            static_cast<int>((2 * int64_t{target} + 1) * areaLength / (2 * int64_t{toLength}));
+        return std::clamp(areaStart + distance, sourceStart, sourceEnd - 1);
+    }
+};
+
 } // namespace
 
 std::vector<uint32_t> Scale(const Raster& from, const Scaling& scaling) {
@@ -92,51 +136,34 @@ std::vector<uint32_t> Scale(const Raster& from, const Scaling& scaling) {
     std::vector<uint32_t> result;
     result.reserve(width * static_cast<size_t>(wanted.bottom - wanted.top));
     RowScaler scaler(from, scaling);
-    std::vector<Channels> sums(width);
+    RowAverage average(width);
     for (int y = wanted.top; y < wanted.bottom; y++) {
         const SourceRange sourceRows(y, scaling.fromArea.bottom - scaling.fromArea.top, scaling.toSize.cy);
-        // The sums are truncated below; starting with a half rounds them instead.
-        std::fill(sums.begin(), sums.end(), Channels{0.5f, 0.5f, 0.5f, 0.5f});
-        for (int sourceY = sourceRows.first; sourceY <= sourceRows.last; sourceY++) {
-            const float share = sourceRows.Share(sourceY);
-            const std::vector<Channels>& row = scaler.ScaleRow(sourceY);
-            for (size_t x = 0; x < width; x++)
-                for (size_t channel = 0; channel < 4; channel++)
-                    sums[x][channel] += share * row[x][channel];
-        }
-        for (const Channels& sum : sums) {
-            uint32_t color = 0;
-            for (size_t channel = 0; channel < 4; channel++)
-                color |= std::min(static_cast<uint32_t>(sum[channel]), 255u) << (8 * channel);
-            result.push_back(color);
-        }
+        average.Clear();
+        for (int sourceY = sourceRows.first; sourceY <= sourceRows.last; sourceY++)
+            average.Add(scaler.ScaleRow(sourceY), sourceRows.Share(sourceY));
+        average.AppendColors(result);
     }
     return result;
 }
 
 std::vector<uint32_t> ScaleToNearest(const Raster& from, const Scaling& scaling) {
     const RECT &area = scaling.fromArea, &wanted = scaling.wanted, &bounds = from.bounds;
-    // Returns the source pixel under the centre of the target pixel, counted from the start of the area.
-    const auto findNearest = [](int64_t target, int fromLength, int toLength) {
-        // (target + 1/2) * fromLength / toLength, in whole numbers
-        return static_cast<LONG>((2 * target + 1) * fromLength / (2 * int64_t{toLength}));
-    };
-    std::vector<ptrdiff_t> columns; // relative to bounds.left
-    for (int x = wanted.left; x < wanted.right; x++) {
-        const LONG sourceX = std::clamp(area.left + findNearest(x, area.right - area.left, scaling.toSize.cx),
-                                        bounds.left, bounds.right - 1);
-        columns.push_back(sourceX - bounds.left);
-    }
-    std::vector<uint32_t> row(static_cast<size_t>(bounds.right - bounds.left)), result;
+    const Axis horizontal{area.left, area.right, scaling.toSize.cx, bounds.left, bounds.right};
+    const Axis vertical{area.top, area.bottom, scaling.toSize.cy, bounds.top, bounds.bottom};
+    std::vector<size_t> columns; // indexes into sourceRow
+    for (int x = wanted.left; x < wanted.right; x++)
+        columns.push_back(static_cast<size_t>(horizontal.FindNearest(x) - bounds.left));
+    std::vector<uint32_t> sourceRow(static_cast<size_t>(bounds.right - bounds.left)), result;
     result.reserve(columns.size() * static_cast<size_t>(wanted.bottom - wanted.top));
-    LONG lastSourceY = bounds.top - 1; // none has been read yet
+    std::optional<int> lastSourceY;
     for (int y = wanted.top; y < wanted.bottom; y++) {
-        const LONG sourceY = std::clamp(area.top + findNearest(y, area.bottom - area.top, scaling.toSize.cy),
-                                        bounds.top, bounds.bottom - 1);
-        if (sourceY != lastSourceY) from.Read(bounds.left, sourceY, static_cast<int>(row.size()), row.data());
+        const int sourceY = vertical.FindNearest(y);
+        if (sourceY != lastSourceY)
+            from.Read(bounds.left, sourceY, static_cast<int>(sourceRow.size()), sourceRow.data());
         lastSourceY = sourceY;
-        for (const ptrdiff_t column : columns)
-            result.push_back(row[static_cast<size_t>(column)]);
+        for (const size_t column : columns)
+            result.push_back(sourceRow[column]);
     }
     return result;
 }
