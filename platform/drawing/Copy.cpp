@@ -61,6 +61,7 @@ void CopyPart(const Raster& to, const Raster& from, const RECT& area, uint32_t c
         } else if (isReducedToOneBit) {
             from.Read(area.left, y, width, colors.data());
             for (int x = 0; x < width; x++) {
+                // colorOfOnes is opaque, but pixels of the same colour may have another alpha.
                 const bool becomesOne = (colors[static_cast<size_t>(x)] | opaque) == colorOfOnes;
                 to.WriteIndex(area.left + x, y, becomesOne ? 1 : 0);
             }
