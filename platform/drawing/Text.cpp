@@ -70,6 +70,15 @@ private:
                 y + static_cast<int>(std::lround(down * cosine_ - along * sine_))};
     }
 
+    struct TextPoint {
+        double along, down;
+    };
+    // Reverses ToDevicePoint, so the sines have the opposite signs.
+    TextPoint FromDevicePoint(int x, int y, double deviceX, double deviceY) const {
+        const double dx = deviceX - x, dy = deviceY - y;
+        return {dx * cosine_ - dy * sine_, dx * sine_ + dy * cosine_};
+    }
+
     Region ClipAndMarkChanged(const RECT& box) {
         return context_.ClipAndMarkChanged(clip_ ? platform::Intersect(box, *clip_) : box);
     }
@@ -101,10 +110,7 @@ private:
         for (const RECT& part : region.Rectangles()) {
             for (int row = part.top; row < part.bottom; row++) {
                 for (int column = part.left; column < part.right; column++) {
-                    // Rotates the centre of the pixel back, to find out whether it is inside the box. This
-                    // reverses ToDevicePoint, so the sines have the opposite signs.
-                    const double dx = column + 0.5 - x, dy = row + 0.5 - y;
-                    const double along = dx * cosine_ - dy * sine_, down = dx * sine_ + dy * cosine_;
+                    const auto [along, down] = FromDevicePoint(x, y, column + 0.5, row + 0.5); // its centre
                     if (along >= box.left && along < box.right && down >= box.top && down < box.bottom)
                         pixels.Fill({column, row, column + 1, row + 1}, fill);
                 }
@@ -146,6 +152,18 @@ std::string_view ToStringView(const char* text, int length) {
                                    : std::string_view(text, static_cast<size_t>(length));
 }
 
+// Returns the text up to the next line end, which can be "\r", "\n" or "\r\n". Removes both from `text`.
+std::string_view RemoveParagraph(std::string_view& text) {
+    const size_t end = std::min(text.find_first_of("\r\n"), text.size());
+    const std::string_view paragraph = text.substr(0, end);
+    text.remove_prefix(end);
+    if (text.starts_with("\r\n"))
+        text.remove_prefix(2);
+    else if (!text.empty())
+        text.remove_prefix(1);
+    return paragraph;
+}
+
 // Divides a text into lines, and replaces its "&" prefixes by underlined characters.
 class TextLayout {
 public:
@@ -159,11 +177,11 @@ public:
         const bool hasPrefixes = !(format & DT_NOPREFIX);
         SetText(source, hasPrefixes);
         if (format & DT_SINGLELINE) {
-            lines_.push_back({text_, MeasureWithTabs(text_)});
+            AddLine(text_);
         } else {
             std::string_view rest = text_;
             while (!rest.empty())
-                AddNextLine(rest, format & DT_WORDBREAK ? maxWidth : INT32_MAX);
+                AddParagraph(RemoveParagraph(rest), format & DT_WORDBREAK ? maxWidth : INT32_MAX);
         }
     }
 
@@ -235,40 +253,49 @@ private:
         return drawing::RoundUpToPixels(width);
     }
 
-    // Moves the first line of `rest` to lines_. A line wider than maxWidth is broken at a space, if possible,
-    // or else within a word, if breaksWords_ is true.
-    void AddNextLine(std::string_view& rest, int maxWidth) {
-        const auto moveLine = [&](size_t length, size_t separatorLength) {
-            const std::string_view line = rest.substr(0, length);
-            lines_.push_back({line, MeasureWithTabs(line)});
-            rest.remove_prefix(length + separatorLength);
-        };
-        constexpr size_t noSeparator = 0, spaceLength = 1;
+    void AddLine(std::string_view line) { lines_.push_back({line, MeasureWithTabs(line)}); }
+
+    struct Break {
+        size_t lineEnd, nextLine; // differ if the line is broken at a space, which belongs to neither line
+    };
+
+    void AddParagraph(std::string_view rest, int maxWidth) {
+        while (const std::optional<Break> next = FindBreak(rest, maxWidth)) {
+            AddLine(rest.substr(0, next->lineEnd));
+            rest.remove_prefix(next->nextLine);
+        }
+        AddLine(rest);
+    }
+
+    // Finds where the first line must be broken so that it fits into maxWidth: at a space, if possible, or
+    // else within a word, if breaksWords_ is true. Returns nothing if the rest of the paragraph is one line.
+    std::optional<Break> FindBreak(std::string_view rest, int maxWidth) const {
         int width = 0;
-        size_t lastSpace = std::string_view::npos;
+        std::optional<size_t> lastSpace;
         std::string_view unread = rest;
         while (!unread.empty()) {
             const size_t position = rest.size() - unread.size();
-            if (unread[0] == '\r' || unread[0] == '\n')
-                return moveLine(position, unread.starts_with("\r\n") ? 2 : 1);
-            if (unread[0] == ' ') lastSpace = position;
             const char32_t character = RemoveFirstCharacter(unread);
             width = GetPositionAfter(character, width);
-            // Spaces at the end of a line can't be seen, so they may exceed the width.
-            const bool isTooWide = drawing::RoundUpToPixels(width) > maxWidth && character != ' ';
-            if (!isTooWide) continue;
-            if (lastSpace != std::string_view::npos) {
+            if (character == ' ') { // may exceed the width, because it can't be seen at the end of a line
+                lastSpace = position;
+                continue;
+            }
+            if (drawing::RoundUpToPixels(width) <= maxWidth) continue;
+            if (lastSpace) {
+                const size_t wordStart = *lastSpace + 1, wordEnd = rest.size() - unread.size();
                 // A word that is too long for a line of its own begins on this line, unless it can't be
                 // broken.
-                const size_t wordStart = lastSpace + spaceLength, wordEnd = rest.size() - unread.size();
-                const std::string_view word = rest.substr(wordStart, wordEnd - wordStart);
-                const bool fitsNextLine = !breaksWords_ || MeasureWithTabs(word) <= maxWidth;
-                if (fitsNextLine) return moveLine(lastSpace, spaceLength);
+                const bool fitsNextLine =
+                    !breaksWords_ || MeasureWithTabs(rest.substr(wordStart, wordEnd - wordStart)) <= maxWidth;
+                if (fitsNextLine) return Break{*lastSpace, wordStart};
             }
-            const size_t fitting = breaksWords_ ? platform::StartOfCharacter(rest, position) : 0;
-            if (fitting > 0) return moveLine(fitting, noSeparator);
+            if (!breaksWords_) continue;
+            // A break before the first character would leave the same text for the next line.
+            const size_t characterStart = platform::StartOfCharacter(rest, position);
+            if (characterStart > 0) return Break{characterStart, characterStart};
         }
-        moveLine(rest.size(), noSeparator);
+        return std::nullopt;
     }
 
     Typeface& face_;
