@@ -87,16 +87,19 @@ std::vector<char> ReadFont(const std::string& path) {
 
 // Returns null if FreeType can't read the file. The caller holds TypefaceLock().
 std::shared_ptr<FT_FaceRec_> ReadFace(const FontFile& file) {
-    // FreeType maps a font file into memory and would crash if the file became shorter. Installed fonts are
-    // usually replaced as a whole, but users may overwrite the font of a skin at any time. So its content is
-    // copied.
-    std::vector<char> content;
-    if (file.isPrivate) content = ReadFont(file.path);
     FT_Face newFace = nullptr;
-    const FT_Error error =
-        file.isPrivate ? FT_New_Memory_Face(GetLibrary(), reinterpret_cast<const FT_Byte*>(content.data()),
-                                            static_cast<FT_Long>(content.size()), file.index, &newFace)
-                       : FT_New_Face(GetLibrary(), file.path.c_str(), file.index, &newFace);
+    FT_Error error;
+    std::vector<char> content; // must exist as long as the face
+    if (file.isPrivate) {
+        // FreeType maps a font file into memory and would crash if the file became shorter. Installed fonts
+        // are usually replaced as a whole, but users may overwrite the font of a skin at any time. So its
+        // content is copied.
+        content = ReadFont(file.path);
+        error = FT_New_Memory_Face(GetLibrary(), reinterpret_cast<const FT_Byte*>(content.data()),
+                                   static_cast<FT_Long>(content.size()), file.index, &newFace);
+    } else {
+        error = FT_New_Face(GetLibrary(), file.path.c_str(), file.index, &newFace);
+    }
     if (error != 0) return nullptr;
     // FreeType itself selects only Unicode tables, which some symbol fonts don't have.
     if (!newFace->charmap) FT_Select_Charmap(newFace, FT_ENCODING_MS_SYMBOL);
@@ -121,6 +124,19 @@ std::shared_ptr<FT_FaceRec_> OpenFace(const FontFile& file) {
     std::shared_ptr<FT_FaceRec_> face = known.lock();
     if (!face) known = face = ReadFace(file);
     return face;
+}
+
+void Slant(FT_Outline& outline) {
+    const FT_Matrix slant{0x10000, 0x3700, 0, 0x10000}; // 12 degrees; 0x10000 means 1
+    FT_Outline_Transform(&outline, &slant);
+}
+
+// `angle` is in 1/10 degree.
+void Rotate(FT_Outline& outline, int angle) {
+    const double radians = angle * std::numbers::pi / 1800;
+    const FT_Fixed c = Rounded(std::cos(radians) * 0x10000), s = Rounded(std::sin(radians) * 0x10000);
+    const FT_Matrix rotation{c, -s, s, c};
+    FT_Outline_Transform(&outline, &rotation);
 }
 
 // Contains the glyphs of all typefaces. When they take too much memory, it deletes them and starts again.
@@ -201,15 +217,16 @@ void Typeface::ComputeMeasures() {
     const double emInPixels = isEmHeight ? -height : height / (design.ascent + design.descent);
     ascent_ = Rounded(design.ascent * emInPixels);
     height_ = isEmHeight ? ascent_ + Rounded(design.descent * emInPixels) : height;
-    const int width = std::abs(std::clamp(font_.lfWidth, -maxSize, maxSize));
-    const double stretch = width ? width / (design.averageWidth * emInPixels) : 1;
-    averageWidth_ = std::max(Rounded(design.averageWidth * emInPixels * stretch), 1);
-    emHeight_ = std::max(Rounded(emInPixels * unitsPerPixel), 1);
+    const double usualWidth = design.averageWidth * emInPixels;
+    const int wantedWidth = std::abs(std::clamp(font_.lfWidth, -maxSize, maxSize)); // 0 means the usual one
+    averageWidth_ = wantedWidth ? wantedWidth : std::max(Rounded(usualWidth), 1);
+    const double stretch = wantedWidth ? wantedWidth / usualWidth : 1;
     emWidth_ = std::max(Rounded(emInPixels * stretch * unitsPerPixel), 1);
+    emHeight_ = std::max(Rounded(emInPixels * unitsPerPixel), 1);
     lineThickness_ = std::max(Rounded(design.lineThickness * emInPixels), 1);
     // Both lines are relative to the base line. The underline should not extend below the character cell.
-    const int lowestUnderline = height_ - ascent_ - lineThickness_;
-    underlineTop_ = std::max(std::min(Rounded(design.underline * emInPixels), lowestUnderline), 0);
+    const int lowestUnderline = std::max(height_ - ascent_ - lineThickness_, 0);
+    underlineTop_ = std::clamp(Rounded(design.underline * emInPixels), 0, lowestUnderline);
     constexpr double strikeOutHeight = 0.3; // as a part of the ascent
     strikeOutTop_ = -Rounded(design.ascent * emInPixels * strikeOutHeight);
 }
@@ -285,11 +302,9 @@ FT_Face Typeface::LoadOutline(char32_t character, int shift, int& advance) {
     if (FT_Request_Size(face, &size) != 0) return nullptr;
 
     const int angle = font_.lfEscapement % 3600; // in 1/10 degree
-    int hinting = FT_LOAD_TARGET_LIGHT;
-    if (angle)
-        hinting = FT_LOAD_NO_HINTING;
-    else if (font_.lfQuality == NONANTIALIASED_QUALITY)
-        hinting = FT_LOAD_TARGET_MONO;
+    const int hinting = angle                                       ? FT_LOAD_NO_HINTING
+                        : font_.lfQuality == NONANTIALIASED_QUALITY ? FT_LOAD_TARGET_MONO
+                                                                    : FT_LOAD_TARGET_LIGHT;
     const FT_UInt glyph = FindGlyph(face, character);
     if (FT_Load_Glyph(face, glyph, hinting | FT_LOAD_NO_BITMAP) != 0) return nullptr;
     advance = RoundToPixels(static_cast<int>(face->glyph->advance.x));
@@ -300,24 +315,16 @@ FT_Face Typeface::LoadOutline(char32_t character, int shift, int& advance) {
     FT_Outline& outline = face->glyph->outline;
     const bool startsBetweenPixels = font_.lfQuality == CLEARTYPE_QUALITY && !angle;
     if (startsBetweenPixels) {
-        advance = GetExactWidth(face, character);
-        const int spaceAroundDigit = advance - GetExactAdvance(face, character);
+        const int width = GetExactWidth(face, character);
+        const int spaceAroundDigit = width - GetExactAdvance(face, character);
         FT_Outline_Translate(&outline, shift + spaceAroundDigit / 2, 0);
+        advance = width + boldness;
+    } else {
+        advance += RoundToPixels(boldness);
     }
-    if (boldness > 0) {
-        FT_Outline_Embolden(&outline, boldness);
-        advance += startsBetweenPixels ? boldness : RoundToPixels(boldness);
-    }
-    if (source.file.makeItalic) {
-        const FT_Matrix slant{0x10000, 0x3700, 0, 0x10000}; // 12 degrees; 0x10000 means 1
-        FT_Outline_Transform(&outline, &slant);
-    }
-    if (angle) {
-        const double radians = angle * std::numbers::pi / 1800;
-        const FT_Fixed c = Rounded(std::cos(radians) * 0x10000), s = Rounded(std::sin(radians) * 0x10000);
-        const FT_Matrix rotation{c, -s, s, c};
-        FT_Outline_Transform(&outline, &rotation);
-    }
+    if (boldness > 0) FT_Outline_Embolden(&outline, boldness);
+    if (source.file.makeItalic) Slant(outline);
+    if (angle) Rotate(outline, angle);
     return face;
 }
 
