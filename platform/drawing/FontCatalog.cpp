@@ -45,21 +45,8 @@ public:
         file.path = reinterpret_cast<const char*>(path);
         file.isPrivate = std::ranges::find(addedFiles_, file.path) != addedFiles_.end();
         FcPatternGetInteger(found.get(), FC_INDEX, 0, &file.index);
-        int weight = FC_WEIGHT_REGULAR, slant = FC_SLANT_ROMAN;
-        FcPatternGetInteger(found.get(), FC_WEIGHT, 0, &weight);
-        FcPatternGetInteger(found.get(), FC_SLANT, 0, &slant);
-        // If a font lacks the wanted style, the rules of many systems report it as bold or slanted anyway,
-        // and ask for an imitation by FC_EMBOLDEN and FC_MATRIX.
-        FcBool embolden = FcFalse;
-        FcMatrix* matrix = nullptr;
-        FcPatternGetBool(found.get(), FC_EMBOLDEN, 0, &embolden);
-        FcPatternGetMatrix(found.get(), FC_MATRIX, 0, &matrix);
-        const bool shouldBeBold = font.lfWeight > (FW_NORMAL + FW_BOLD) / 2;
-        const bool isBold = weight >= FC_WEIGHT_DEMIBOLD;
-        const bool isSlanted = slant != FC_SLANT_ROMAN;
-        const bool asksForSlant = matrix && matrix->xy != 0;
-        file.makeBold = embolden || (shouldBeBold && !isBold);
-        file.makeItalic = asksForSlant || (font.lfItalic && !isSlanted);
+        file.makeBold = MustMakeBold(found.get(), font);
+        file.makeItalic = MustMakeItalic(found.get(), font);
         return file;
     }
 
@@ -138,6 +125,27 @@ private:
         FcPatternAddWeak(wanted.get(), FC_FAMILY, lastChoice, append);
         FcDefaultSubstitute(wanted.get());
         return wanted;
+    }
+
+    // If a font lacks the wanted style, the rules of many systems report it as bold or slanted anyway, and
+    // ask for an imitation by FC_EMBOLDEN and FC_MATRIX.
+    static bool MustMakeBold(FcPattern* found, const LOGFONTA& wanted) {
+        FcBool embolden = FcFalse;
+        FcPatternGetBool(found, FC_EMBOLDEN, 0, &embolden);
+        int weight = FC_WEIGHT_REGULAR;
+        FcPatternGetInteger(found, FC_WEIGHT, 0, &weight);
+        const bool isBold = weight >= FC_WEIGHT_DEMIBOLD;
+        const bool shouldBeBold = wanted.lfWeight > (FW_NORMAL + FW_BOLD) / 2;
+        return embolden || (shouldBeBold && !isBold);
+    }
+    static bool MustMakeItalic(FcPattern* found, const LOGFONTA& wanted) {
+        FcMatrix* matrix = nullptr;
+        FcPatternGetMatrix(found, FC_MATRIX, 0, &matrix);
+        const bool asksForSlant = matrix && matrix->xy != 0;
+        int slant = FC_SLANT_ROMAN;
+        FcPatternGetInteger(found, FC_SLANT, 0, &slant);
+        const bool isSlanted = slant != FC_SLANT_ROMAN;
+        return asksForSlant || (wanted.lfItalic && !isSlanted);
     }
 
     static int CountFaces(const char* path) {
