@@ -43,33 +43,50 @@ bool IsInQuestionMark(double x, double y) {
     return isInHook || isInStem || isInDot;
 }
 
-struct Sign {
-    uint32_t backgroundColor;
-    uint32_t markColor;
-    bool (*isInBackground)(double x, double y);
-    bool (*isInMark)(double x, double y);
-};
+bool IsInCross(double x, double y) {
+    const double halfWidth = 1.8;
+    return std::min(DistanceToLine(x, y, -5, -5, 5, 5), DistanceToLine(x, y, -5, 5, 5, -5)) <= halfWidth;
+}
+
+bool IsInExclamationMark(double x, double y) {
+    const bool isInStem = DistanceToLine(x, y, 0, -4, 0, 3.5) <= 1.6;
+    const bool isInDot = DistanceToPoint(x, y, 0, 8) <= 1.9;
+    return isInStem || isInDot;
+}
+
+bool IsInLetterI(double x, double y) {
+    const bool isInDot = DistanceToPoint(x, y, 0, -7) <= 2;
+    const bool isInStem = DistanceToLine(x, y, 0, -1.5, 0, 7.5) <= 1.7;
+    return isInDot || isInStem;
+}
 
 bool IsInCircle(double x, double y) { return std::hypot(x, y) <= 14.5; }
 
-// Returns the colours of the background and of the mark on it, followed by the shapes of both.
+struct Sign {
+    bool (*isInBackground)(double x, double y);
+    uint32_t backgroundColor;
+    bool (*isInMark)(double x, double y);
+    uint32_t markColor;
+
+    uint32_t ColorAt(double x, double y) const {
+        constexpr uint32_t transparent = 0;
+        if (!isInBackground(x, y)) return transparent;
+        return isInMark(x, y) ? markColor : backgroundColor;
+    }
+};
+
 Sign GetSign(MessageIcon kind) {
+    constexpr uint32_t red = 0xFFC93434, blue = 0xFF2F6FB5, yellow = 0xFFF2B92B, brown = 0xFF3A2E08,
+                       white = 0xFFFFFFFF;
     switch (kind) {
     case MessageIcon::Error:
-        return {0xFFC93434, 0xFFFFFFFF, IsInCircle, [](double x, double y) {
-                    return std::min(DistanceToLine(x, y, -5, -5, 5, 5), DistanceToLine(x, y, -5, 5, 5, -5)) <=
-                           1.8;
-                }};
+        return {IsInCircle, red, IsInCross, white};
     case MessageIcon::Question:
-        return {0xFF2F6FB5, 0xFFFFFFFF, IsInCircle, IsInQuestionMark};
+        return {IsInCircle, blue, IsInQuestionMark, white};
     case MessageIcon::Warning:
-        return {0xFFF2B92B, 0xFF3A2E08, IsInTriangle, [](double x, double y) {
-                    return DistanceToLine(x, y, 0, -4, 0, 3.5) <= 1.6 || DistanceToPoint(x, y, 0, 8) <= 1.9;
-                }};
+        return {IsInTriangle, yellow, IsInExclamationMark, brown};
     default: // MessageIcon::Note
-        return {0xFF2F6FB5, 0xFFFFFFFF, IsInCircle, [](double x, double y) {
-                    return DistanceToPoint(x, y, 0, -7) <= 2 || DistanceToLine(x, y, 0, -1.5, 0, 7.5) <= 1.7;
-                }};
+        return {IsInCircle, blue, IsInLetterI, white};
     }
 }
 
@@ -82,8 +99,7 @@ uint32_t SupersamplePixel(const Sign& sign, int x, int y) {
         for (int column = 0; column < pointsPerSide; column++) {
             const double pointX = x + (column + 0.5) / pointsPerSide - side / 2;
             const double pointY = y + (row + 0.5) / pointsPerSide - side / 2;
-            if (!sign.isInBackground(pointX, pointY)) continue; // transparent
-            const uint32_t color = sign.isInMark(pointX, pointY) ? sign.markColor : sign.backgroundColor;
+            const uint32_t color = sign.ColorAt(pointX, pointY);
             for (int channel = 0; channel < channels; channel++)
                 sums[channel] += color >> (8 * channel) & 0xFF;
         }
