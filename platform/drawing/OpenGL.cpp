@@ -143,11 +143,16 @@ private:
             glFramebufferRenderbuffer(GL_FRAMEBUFFER, parts[i].attachment, GL_RENDERBUFFER,
                                       renderBuffers_[i]);
         }
-        if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) {
-            CopyToSurface(frameBuffer_, size_);      // tries whether SwapBuffers will be able to do it
-            if (glGetError() == GL_NO_ERROR) return; // frameBuffer_ stays bound
-        }
-        glBindFramebuffer(GL_FRAMEBUFFER, surfaceBuffer); // draws to it directly, without smooth edges
+        const bool isUsable =
+            glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE && CanCopyToSurface();
+        // Everything is drawn to the buffer that is bound now. On the surface, edges aren't smooth.
+        glBindFramebuffer(GL_FRAMEBUFFER, isUsable ? frameBuffer_ : surfaceBuffer);
+    }
+
+    // Tries what SwapBuffers will do later.
+    bool CanCopyToSurface() const {
+        CopyToSurface(frameBuffer_, size_);
+        return glGetError() == GL_NO_ERROR;
     }
 
     const int samples_;
@@ -265,8 +270,10 @@ BOOL SwapBuffers(HDC dc) {
     const Region region = target->ClipAndMarkChanged({0, 0, width, height});
     const drawing::Raster pixels = target->Pixels();
     for (const RECT& part : region.Rectangles())
-        for (int y = part.top; y < part.bottom; y++) // the frame starts with the bottom row
-            pixels.Write(part.left, y, part.right - part.left,
-                         frame.data() + static_cast<ptrdiff_t>(height - 1 - y) * width + part.left);
+        for (int y = part.top; y < part.bottom; y++) {
+            const int frameRow = height - 1 - y; // the frame starts with the bottom row
+            const uint32_t* row = frame.data() + static_cast<ptrdiff_t>(frameRow) * width;
+            pixels.Write(part.left, y, part.right - part.left, row + part.left);
+        }
     return TRUE;
 }
