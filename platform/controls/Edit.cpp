@@ -12,8 +12,10 @@
 #include <algorithm>
 #include <cstring>
 #include <functional>
+#include <iterator>
 #include <optional>
 #include <utility>
+#include <vector>
 
 namespace platform {
 namespace {
@@ -348,38 +350,33 @@ class Edit final : public Control {
         return displayed;
     }
 
-    int XAt(HDC dc, size_t position) const {
-        return Margin() - scroll_ + theme::TextWidth(dc, DisplayedText(position).c_str());
+    int WidthUpTo(HDC dc, size_t position) const {
+        return theme::TextWidth(dc, DisplayedText(position).c_str());
     }
+    int XAt(HDC dc, size_t position) const { return Margin() - scroll_ + WidthUpTo(dc, position); }
 
     size_t PositionAt(int x) const {
         const theme::MeasuringContext dc(Font());
-        const std::string& text = edit_.Text();
-        size_t before = 0, after = text.size(); // a binary search narrows this range to one character
-        while (NextCharacter(text, before) < after) {
-            size_t middle = StartOfCharacter(text, (before + after) / 2);
-            if (middle <= before) middle = NextCharacter(text, before); // otherwise, the search wouldn't end
-            if (XAt(dc, middle) <= x)
-                before = middle;
-            else
-                after = middle;
-        }
-        return x - XAt(dc, before) < XAt(dc, after) - x ? before : after;
+        const std::vector<size_t> edges = theme::FindCharacterEdges(edit_.Text());
+        const auto isLeftOfX = [&](size_t edge) { return XAt(dc, edge) <= x; };
+        const auto after = std::partition_point(edges.begin(), edges.end(), isLeftOfX);
+        if (after == edges.begin()) return edges.front();
+        if (after == edges.end()) return edges.back();
+        const size_t before = *std::prev(after);
+        return x - XAt(dc, before) < XAt(dc, *after) - x ? before : *after;
     }
 
     // Scrolls to the caret, and shows it for a full blinking interval.
     void ShowCaret() {
         const int visibleWidth = std::max<int>(1, ClientRect().right - 2 * Margin());
         const theme::MeasuringContext dc(Font());
-        const int textStart = Margin() - scroll_;
-        const int caret = XAt(dc, edit_.Caret()) - textStart;
-        const int textWidth = XAt(dc, edit_.Text().size()) - textStart;
         constexpr int caretWidth = 1;
-        // Scrolls just enough to show the caret, but not beyond either end of the text.
-        const int leastForCaret = caret + caretWidth - visibleWidth, mostForCaret = std::max(caret, 0);
-        const int mostForText = std::max(0, textWidth + caretWidth - visibleWidth);
-        scroll_ = std::clamp(scroll_, leastForCaret, mostForCaret);
-        scroll_ = std::clamp(scroll_, 0, mostForText);
+        // Scrolls just enough to show the caret.
+        const int caretLeft = WidthUpTo(dc, edit_.Caret()), caretRight = caretLeft + caretWidth;
+        scroll_ = std::clamp(scroll_, caretRight - visibleWidth, caretLeft);
+        // Doesn't scroll beyond either end of the text.
+        const int fullWidth = WidthUpTo(dc, edit_.Text().size()) + caretWidth;
+        scroll_ = std::clamp(scroll_, 0, std::max(0, fullWidth - visibleWidth));
         isCaretVisible_ = true;
         if (HasFocus()) SetTimer(window_, caretTimer, blinkMs, nullptr);
         Redraw();
@@ -392,26 +389,31 @@ class Edit final : public Control {
         LOGBRUSH background{}; // also used between the edge line and the client area
         if (GetObjectA(brush, sizeof background, &background)) SetEdgeFill(window_, background.lbColor);
         if (!enabled) SetTextColor(dc, theme::disabled);
-        const std::string text = DisplayedText(edit_.Text().size());
         const int textHeight = theme::TextHeight(dc);
-        const int top = (client.bottom - textHeight) / 2, left = Margin() - scroll_;
+        const int top = (client.bottom - textHeight) / 2, bottom = top + textHeight;
+        PaintText(dc, client, top, bottom);
+        if (!HasFocus()) return;
+        const int caret = XAt(dc, edit_.Caret());
+        PlaceCaret(window_, {caret, bottom});
+        if (isCaretVisible_) theme::Fill(dc, {caret, top, caret + 1, bottom}, GetTextColor(dc));
+    }
+
+    // Leaves the colours of the device context as they are.
+    void PaintText(HDC dc, const RECT& client, int top, int bottom) const {
+        const std::string text = DisplayedText(edit_.Text().size());
+        const int left = Margin() - scroll_;
         const int state = SaveDC(dc);
         IntersectClipRect(dc, Margin(), 0, client.right - Margin() + theme::overhang, client.bottom);
         TextOutA(dc, left, top, text.c_str(), static_cast<int>(text.size()));
         if (HasFocus() && edit_.HasSelection()) {
             // Draws the whole text again in other colours, but clipped to the selection.
-            const RECT selection{XAt(dc, edit_.SelectionStart()), top, XAt(dc, edit_.SelectionEnd()),
-                                 top + textHeight};
-            IntersectClipRect(dc, selection.left, selection.top, selection.right, selection.bottom);
+            IntersectClipRect(dc, XAt(dc, edit_.SelectionStart()), top, XAt(dc, edit_.SelectionEnd()),
+                              bottom);
             SetTextColor(dc, theme::onAccent);
             SetBkColor(dc, theme::accent);
             TextOutA(dc, left, top, text.c_str(), static_cast<int>(text.size()));
         }
-        RestoreDC(dc, state); // also restores the colour of unselected text, which the caret has, too
-        if (!HasFocus()) return;
-        const int caret = XAt(dc, edit_.Caret());
-        PlaceCaret(window_, {caret, top + textHeight});
-        if (isCaretVisible_) theme::Fill(dc, {caret, top, caret + 1, top + textHeight}, GetTextColor(dc));
+        RestoreDC(dc, state);
     }
 
     EditText edit_;

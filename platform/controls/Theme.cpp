@@ -17,6 +17,13 @@ struct Shade {
     double coverage; // the part of the pixel that is covered. Values below 0 count as 0, above 1 as 1
 };
 
+// Returns 0xAARRGGBB, with each part multiplied by the alpha, as BlendBitmap expects.
+uint32_t Premultiply(COLORREF color, double alpha) {
+    const uint32_t red = color & 0xFF, green = color >> 8 & 0xFF, blue = color >> 16 & 0xFF;
+    const auto scale = [alpha](uint32_t part) { return static_cast<uint32_t>(std::lround(alpha * part)); };
+    return drawing::MakeColor(scale(red), scale(green), scale(blue), scale(255));
+}
+
 // Draws a shape with smooth edges. `shade` is called for the centre of each pixel, relative to the upper left
 // corner of `area`, and returns a Shade.
 template <class Painter>
@@ -29,14 +36,7 @@ void DrawShape(HDC dc, const RECT& area, Painter shade) {
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {
             const Shade here = shade(x + 0.5, y + 0.5);
-            const double alpha = std::clamp<double>(here.coverage, 0, 1);
-            // BlendBitmap expects colours that have been multiplied by their alpha.
-            const auto component = [&](int shift) {
-                return static_cast<uint32_t>(std::lround(alpha * (here.color >> shift & 0xFF)));
-            };
-            // The lowest byte is red in a COLORREF, but blue in the bitmap.
-            *pixel++ = static_cast<uint32_t>(std::lround(alpha * 255)) << 24 | component(0) << 16 |
-                       component(8) << 8 | component(16);
+            *pixel++ = Premultiply(here.color, std::clamp<double>(here.coverage, 0, 1));
         }
     drawing::BlendBitmap(dc, area.left, area.top, picture);
 }
@@ -65,6 +65,27 @@ struct Point2D {
     double x, y;
 };
 
+// Returns the distance from the edge of a balloon's tail, or a negative value inside. The tail is a triangle
+// whose tip is at `end`, but is at least one pixel wide. `root` is the middle of the opposite side, which is
+// horizontal.
+double DistanceFromTail(Point2D p, Point2D root, Point2D end, double halfRootWidth) {
+    const double length = std::abs(root.y - end.y);
+    // First, the horizontal distance from the nearer slanted side, at the height of `p`.
+    const double heightFromEnd = std::abs(p.y - end.y);
+    const double along = heightFromEnd / length; // 0 at the end of the tail, 1 at its root
+    const double fromMiddle = p.x - end.x - along * (root.x - end.x);
+    const double halfTailWidth = std::max(0.5, along * halfRootWidth);
+    const double horizontalDistance = std::abs(fromMiddle) - halfTailWidth;
+    // The shortest distance from a slanted side is less than the horizontal distance.
+    const double slope = (root.x - end.x + std::copysign(halfRootWidth, fromMiddle)) / length;
+    const double fromSide = horizontalDistance / std::hypot(1, slope);
+
+    // The tail extends a little into the box, so that there is no gap between them.
+    constexpr double overlap = 4;
+    const double beyondRoot = heightFromEnd - length - overlap;
+    return std::max(fromSide, beyondRoot); // inside the tail, both are negative
+}
+
 // Returns the distance from the edge of a balloon. It is negative inside. A balloon is a box with a tail that
 // points at something above or below it:
 //
@@ -81,26 +102,12 @@ double DistanceFromBalloon(Point2D p, const RECT& box, POINT tailEnd) {
 
     // The tail ends in the middle of a column of pixels, but at the edge of a row.
     const Point2D end{tailEnd.x + 0.5, double(tailEnd.y)};
-    const double rootY = tailEnd.y < box.top ? box.top : box.bottom, length = std::abs(rootY - end.y);
-    // The middle of the root. It keeps away from the round corners, so the tail may be slanted.
-    const double rootX =
-        std::clamp(end.x, box.left + radius + halfRootWidth, box.right - radius - halfRootWidth);
-
-    // First, the horizontal distance from the nearer side of the tail, at the height of `p`.
-    const double heightFromEnd = std::abs(p.y - end.y);
-    const double along = heightFromEnd / length; // 0 at the end of the tail, 1 at its root
-    const double fromMiddle = p.x - end.x - along * (rootX - end.x);
-    const double halfTailWidth = std::max(0.5, along * halfRootWidth);
-    const double horizontalDistance = std::abs(fromMiddle) - halfTailWidth;
-    // The side is slanted, so the shortest distance from it is less than the horizontal distance.
-    const double slope = (rootX - end.x + std::copysign(halfRootWidth, fromMiddle)) / length;
-    const double fromSide = horizontalDistance / std::hypot(1, slope);
-
-    // The tail extends a little into the box, so that there is no gap between them.
-    constexpr double overlap = 4;
-    const double beyondRoot = heightFromEnd - length - overlap;
-    const double fromTail = std::max(fromSide, beyondRoot); // inside the tail, both are negative
-    return std::min(fromBox, fromTail);                     // inside the balloon, at least one is negative
+    // The root keeps away from the round corners, so the tail may be slanted.
+    const Point2D root{
+        std::clamp(end.x, box.left + radius + halfRootWidth, box.right - radius - halfRootWidth),
+        double(tailEnd.y < box.top ? box.top : box.bottom)};
+    // Inside the balloon, at least one distance is negative.
+    return std::min(fromBox, DistanceFromTail(p, root, end, halfRootWidth));
 }
 
 double DistanceFromLine(Point2D p, Point2D a, Point2D b) {
@@ -127,11 +134,8 @@ std::string ShortenText(HDC dc, const std::string& text, int width, Shorten shor
         const std::string dots = "…";
         return keepsEnd ? dots + text.substr(position) : text.substr(0, position) + dots;
     };
-    // All positions at which the text can be cut. Each leaves less of it than the one before.
-    std::vector<size_t> cuts{0};
-    while (cuts.back() < text.size())
-        cuts.push_back(NextCharacter(text, cuts.back()));
-    if (!keepsEnd) std::ranges::reverse(cuts);
+    std::vector<size_t> cuts = FindCharacterEdges(text);
+    if (!keepsEnd) std::ranges::reverse(cuts); // now, each cut leaves less of the text than the one before
     const auto isTooWide = [&](size_t cut) { return TextWidth(dc, cutAt(cut).c_str()) > width; };
     const auto onlyDots = cuts.end() - 1;
     return cutAt(*std::partition_point(cuts.begin(), onlyDots, isTooWide));
@@ -241,6 +245,13 @@ int TextWidth(HDC dc, const char* text, int length) {
     SIZE size{};
     GetTextExtentPoint32A(dc, text, length < 0 ? static_cast<int>(std::strlen(text)) : length, &size);
     return size.cx;
+}
+
+std::vector<size_t> FindCharacterEdges(const std::string& text) {
+    std::vector<size_t> edges{0};
+    while (edges.back() < text.size())
+        edges.push_back(NextCharacter(text, edges.back()));
+    return edges;
 }
 
 void DrawLabel(HDC dc, const char* text, const RECT& area, COLORREF color, UINT align, Shorten shorten) {

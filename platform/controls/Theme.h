@@ -4,6 +4,9 @@
 #include "platform/drawing/Gdi.h"
 #include "platform/drawing/Region.h"
 
+#include <string>
+#include <vector>
+
 namespace platform::theme {
 
 constexpr COLORREF face = RGB(0xF2, 0xF3, 0xF5);  // the background of dialogs, tabs and disabled controls
@@ -65,6 +68,8 @@ private:
 
 int TextHeight(HDC dc);
 int TextWidth(HDC dc, const char* text, int length = -1);
+// Returns all positions at which the text can be cut: the start of each character, and the end of the text.
+std::vector<size_t> FindCharacterEdges(const std::string& text);
 // Draws one line of text without a background, centred vertically. If the text is too long, "…" replaces its
 // end or its beginning.
 enum class Shorten { End, Beginning };
