@@ -52,7 +52,7 @@ int ItemList::RowTop(int index) const {
 
 int ItemList::MaxScroll() const { return std::max(0, RowTop(Count()) + inset - VisibleHeight()); }
 
-void ItemList::ScrollBy(int pixels) { scrolled_ = std::clamp(scrolled_ + pixels, 0, MaxScroll()); }
+void ItemList::ScrollTo(int position) { scrolled_ = std::clamp(position, 0, MaxScroll()); }
 
 RECT ItemList::ScrollBarRect() const {
     if (MaxScroll() == 0) return {};
@@ -118,14 +118,14 @@ void ItemList::PaintRow(HDC dc, int index, const RECT& place, bool hasFocus) con
         theme::Fill(dc, {place.left, middle, place.right, middle + 1}, theme::hairline);
         return;
     }
-    COLORREF color = theme::text, noteColor = theme::mark;
-    if (!item.enabled) color = noteColor = theme::disabled;
-    if (index == highlighted) {
-        const bool isAccented = hasFocus && item.enabled;
+    const bool isHighlighted = index == highlighted;
+    const bool isAccented = isHighlighted && hasFocus && item.enabled;
+    if (isHighlighted) {
         const COLORREF fill = isAccented ? theme::accent : theme::selected;
         theme::DrawBox(dc, place, fill, fill);
-        if (isAccented) color = noteColor = theme::onAccent;
     }
+    const COLORREF color = isAccented ? theme::onAccent : item.enabled ? theme::text : theme::disabled;
+    const COLORREF noteColor = isAccented ? theme::onAccent : item.enabled ? theme::mark : theme::disabled;
     // The parts of the row are drawn from both sides. `label` is the space that remains for the text.
     RECT label{place.left + theme::padding, place.top, place.right - theme::padding, place.bottom};
     if (isMenu_) {
@@ -174,15 +174,14 @@ bool ItemList::HandleScrolling(UINT message, WPARAM wParam, POINT point) {
     case WM_MOUSEMOVE:
         if (!IsThumbDragged()) return false;
         if (const int thumbRange = VisibleHeight() - Height(thumb); thumbRange > 0) {
-            scrolled_ =
-                static_cast<int>(int64_t{point.y - dragOffset_ - area_.top} * MaxScroll() / thumbRange);
-            ScrollBy(0); // clamps the new position
+            const int64_t thumbTop = point.y - *dragOffset_ - area_.top;
+            ScrollTo(static_cast<int>(thumbTop * MaxScroll() / thumbRange));
         }
         return true;
     case WM_LBUTTONUP:
     case WM_CAPTURECHANGED:
         if (!IsThumbDragged()) return false;
-        dragOffset_ = -1; // ends the drag
+        dragOffset_.reset();
         return true;
     }
     return false;
@@ -203,40 +202,40 @@ ItemList::Answer ItemList::HandlePopupMouse(UINT message, WPARAM wParam, POINT p
 
 bool ItemList::MoveByKey(int key) {
     const int page = std::max(1, VisibleHeight() / std::max(1, rowHeight_) - 1);
-    int to = highlighted;
-    switch (key) {
-    case VK_UP:
-        to = std::max(to, 0) - 1; // if nothing is highlighted, does the same as on the first item
-        break;
-    case VK_DOWN:
-        ++to;
-        break;
-    case VK_PRIOR:
-        to -= page;
-        break;
-    case VK_NEXT:
-        to += page;
-        break;
-    case VK_HOME:
-        to = 0;
-        break;
-    case VK_END:
-        to = Count() - 1;
-        break;
-    default:
-        return false;
-    }
-    if (items.empty()) return true;
-    const bool wrapsAround = isMenu_ && (key == VK_UP || key == VK_DOWN);
-    to = wrapsAround ? (to + Count()) % Count() : std::clamp(to, 0, Count() - 1);
+    const int count = std::max(1, Count());
+    const auto wrapInMenu = [&](int index) { return isMenu_ ? (index + count) % count : index; };
     // Up and Down skip separators in their own direction. The other keys may have jumped to either end of the
     // list, so they skip separators in the opposite direction.
-    const bool skipsUpwards = key == VK_UP || key == VK_NEXT || key == VK_END;
-    const int skipStep = skipsUpwards ? -1 : 1;
-    for (int tries = Count(); tries > 0 && items[to].separator; --tries)
-        to = (to + skipStep + Count()) % Count();
-    Highlight(to);
-    return true;
+    constexpr int upwards = -1, downwards = 1;
+    switch (key) {
+    case VK_UP: // if nothing is highlighted, does the same as on the first item
+        HighlightNearest(wrapInMenu(std::max(highlighted, 0) - 1), upwards);
+        return true;
+    case VK_DOWN:
+        HighlightNearest(wrapInMenu(highlighted + 1), downwards);
+        return true;
+    case VK_PRIOR:
+        HighlightNearest(highlighted - page, downwards);
+        return true;
+    case VK_NEXT:
+        HighlightNearest(highlighted + page, upwards);
+        return true;
+    case VK_HOME:
+        HighlightNearest(0, downwards);
+        return true;
+    case VK_END:
+        HighlightNearest(Count() - 1, upwards);
+        return true;
+    }
+    return false;
+}
+
+void ItemList::HighlightNearest(int index, int skipStep) {
+    if (items.empty()) return;
+    index = std::clamp(index, 0, Count() - 1);
+    for (int tries = Count(); tries > 0 && items[index].separator; --tries)
+        index = (index + skipStep + Count()) % Count();
+    Highlight(index);
 }
 
 int ItemList::FindByPrefix(const std::string& start, int from) const {
@@ -257,19 +256,19 @@ int ItemList::FindTyped(WPARAM byte) {
     lastTyped_ = now;
     const std::string character = LowerCase(AddTypedByte(incompleteCharacter_, static_cast<char>(byte)));
     if (character.empty()) return -1;
-    const int next = highlighted + 1;
-    if (typedWord_.empty()) {
-        typedWord_ = character;
-        return FindByPrefix(character, next);
+    if (!typedWord_.empty()) {
+        const std::string longerWord = typedWord_ + character;
+        // The highlighted item may also start with the longer word, so the search begins there.
+        const int found = FindByPrefix(longerWord, std::max(highlighted, 0));
+        // If the user types "a" twice, but no item starts with "aa", the second "a" starts a new word.
+        const bool startsNewWord = found < 0 && typedWord_ == character;
+        if (!startsNewWord) {
+            typedWord_ = longerWord;
+            return found;
+        }
     }
-    // The highlighted item may also start with the longer word, so the search begins there.
-    const int found = FindByPrefix(typedWord_ + character, std::max(highlighted, 0));
-    // Typing "a" twice finds "aa" or, if there is no such item, the next one that starts with "a". Then the
-    // word remains "a", so that typing it once more finds the one after that.
-    const bool isRepeated = typedWord_ == character;
-    if (found < 0 && isRepeated) return FindByPrefix(character, next);
-    typedWord_ += character;
-    return found;
+    typedWord_ = character;
+    return FindByPrefix(character, highlighted + 1);
 }
 
 } // namespace platform

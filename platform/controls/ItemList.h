@@ -5,6 +5,7 @@
 #include "platform/controls/Theme.h"
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -40,7 +41,7 @@ public:
 
     // Handles the mouse wheel and the scroll bar. If this returns true, the list must be repainted.
     bool HandleScrolling(UINT message, WPARAM wParam, POINT point);
-    bool IsThumbDragged() const { return dragOffset_ >= 0; }
+    bool IsThumbDragged() const { return dragOffset_.has_value(); }
 
     // For popups: the highlight follows the pointer, and releasing a mouse button chooses an item.
     // After all answers but Nothing, the list must be repainted.
@@ -60,17 +61,20 @@ private:
     int RowTop(int index) const; // in an unscrolled list. RowTop(Count()) is the end of the last row
     int VisibleHeight() const { return area_.bottom - area_.top; }
     int MaxScroll() const;
-    void ScrollBy(int pixels);
+    void ScrollTo(int position); // or as far as possible
+    void ScrollBy(int pixels) { ScrollTo(scrolled_ + pixels); }
     RECT ScrollBarRect() const; // empty if all rows are visible
     RECT ThumbRect() const;
     void PaintRow(HDC dc, int index, const RECT& place, bool hasFocus) const;
+    // Highlights the item at `index`. From a separator, moves on by `skipStep`, which is 1 or -1.
+    void HighlightNearest(int index, int skipStep);
     int FindByPrefix(const std::string& start, int from) const;
 
     const bool isMenu_; // if true, there are columns for check marks and arrows, and Up and Down wrap around
     RECT area_{};
     int rowHeight_ = 0;
-    int scrolled_ = 0;    // pixels
-    int dragOffset_ = -1; // from the top of the thumb to the pointer, or -1 if the user isn't dragging it
+    int scrolled_ = 0;              // pixels
+    std::optional<int> dragOffset_; // from the top of the thumb to the pointer, while the user drags it
 
     std::string incompleteCharacter_; // see AddTypedByte
     std::string typedWord_;
