@@ -28,7 +28,10 @@ class ComboBox final : public Control {
     static constexpr bool choose = true, cancel = false;
     void Close(bool chooseHighlighted);
     bool IsSecondClickOnBox() const;
+    // Returns false if the popup must handle the message itself.
     bool HandlePopupMessage(UINT message, WPARAM wParam, LPARAM lParam);
+    void HandlePopupMouse(UINT message, WPARAM wParam, POINT point);
+    void ShowChangedList(); // after a change of the items or the selection
     void AdaptHeightToFont();
     void HandleKey(int key);
     void ChooseWhileClosed(int index);
@@ -58,22 +61,24 @@ bool ComboBox::HandlePopupMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         return true;
     }
     const bool isFromMouse = message >= WM_MOUSEFIRST && message <= WM_MOUSELAST;
-    if (!isFromMouse) return false;
+    if (isFromMouse) HandlePopupMouse(message, wParam, point);
+    return isFromMouse;
+}
 
+void ComboBox::HandlePopupMouse(UINT message, WPARAM wParam, POINT point) {
     RECT client{};
     GetClientRect(popup_, &client);
     const bool isPress = message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK ||
                          message == WM_RBUTTONDOWN || message == WM_MBUTTONDOWN;
     if (isPress && !Contains(client, point)) {
         if (!IsSecondClickOnBox()) Close(cancel); // a double-click on the box only opens the list
-        return true;
+        return;
     }
     const ItemList::Answer answer = list_.HandlePopupMouse(message, wParam, point);
     if (answer == ItemList::Answer::Chosen)
         Close(choose);
     else if (answer != ItemList::Answer::Nothing)
         RedrawWithPopup();
-    return true;
 }
 
 LRESULT ComboBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -156,7 +161,6 @@ LRESULT ComboBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 LRESULT ComboBox::HandleListMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     const int index = static_cast<int>(wParam);
     const auto* text = reinterpret_cast<const char*>(lParam);
-    LRESULT result = CB_ERR;
     switch (message) {
     case CB_INITSTORAGE:
         return static_cast<LRESULT>(wParam);
@@ -166,14 +170,15 @@ LRESULT ComboBox::HandleListMessage(UINT message, WPARAM wParam, LPARAM lParam) 
         return selection_;
     case CB_ADDSTRING:
         list_.items.push_back({text ? text : ""});
-        result = Count() - 1;
-        break;
+        ShowChangedList();
+        return Count() - 1;
     case CB_INSERTSTRING: {
         if (index < -1 || index > Count()) return CB_ERR;
-        result = index < 0 ? Count() : index; // -1 adds the text at the end
-        list_.items.insert(list_.items.begin() + result, {text ? text : ""});
-        if (selection_ >= result) ++selection_;
-        break;
+        const int position = index < 0 ? Count() : index; // -1 adds the text at the end
+        list_.items.insert(list_.items.begin() + position, {text ? text : ""});
+        if (selection_ >= position) ++selection_;
+        ShowChangedList();
+        return position;
     }
     case CB_DELETESTRING:
         if (index < 0 || index >= Count()) return CB_ERR;
@@ -182,24 +187,25 @@ LRESULT ComboBox::HandleListMessage(UINT message, WPARAM wParam, LPARAM lParam) 
             selection_ = -1;
         else if (selection_ > index)
             --selection_;
-        result = Count();
-        break;
+        ShowChangedList();
+        return Count();
     case CB_RESETCONTENT:
         list_.items.clear();
         selection_ = -1;
-        result = 0;
-        break;
+        ShowChangedList();
+        return 0;
     case CB_SETCURSEL:
         selection_ = index >= 0 && index < Count() ? index : -1;
-        result = selection_;
-        break;
-    default:
-        return Control::OnMessage(message, wParam, lParam);
+        ShowChangedList();
+        return selection_;
     }
+    return Control::OnMessage(message, wParam, lParam);
+}
+
+void ComboBox::ShowChangedList() {
     // While the list is open, the user's highlight stays where it is, unless the list has become too short.
     list_.Highlight(IsOpen() ? std::min(list_.highlighted, Count() - 1) : selection_);
     RedrawWithPopup();
-    return result;
 }
 
 void ComboBox::AdaptHeightToFont() {
