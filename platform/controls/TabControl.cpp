@@ -13,6 +13,7 @@ namespace platform {
 namespace {
 
 constexpr int headerHeight = 22; // programs place their pages directly below
+constexpr int underline = 2;     // the height of the line below the selected tab
 constexpr int tabPadding = 12;
 constexpr int imageGap = 6; // between the image and the caption
 
@@ -147,7 +148,6 @@ class TabControl final : public Control {
     void Paint(HDC dc, const RECT& client) override {
         theme::Fill(dc, client, theme::face);
         theme::Fill(dc, {0, headerHeight - 1, client.right, headerHeight}, theme::edge);
-        constexpr int underline = 2; // marks the selected tab
         const std::vector<int> edges = TabEdges(dc);
         const bool enabled = IsWindowEnabled(window_);
         const COLORREF accent = enabled ? theme::accent : theme::disabled;
@@ -161,15 +161,18 @@ class TabControl final : public Control {
             theme::DrawLabel(dc, tab.caption.c_str(),
                              {area.left + ImageSpace(tab), area.top, area.right, area.bottom},
                              chosen || !enabled ? accent : theme::text, DT_CENTER);
-            if (!chosen) continue;
-            theme::Fill(dc, {area.left, area.bottom, area.right, headerHeight}, accent);
-            // The focus line is at the top of the tab, and leaves a small gap above the underline. DrawFocus
-            // draws it a little inside the given area, so this area must be higher than the tab.
-            constexpr int focusInset = 2, gap = 1;
-            const RECT focusArea{area.left, area.top - focusInset, area.right,
-                                 area.bottom + focusInset - gap};
-            if (HasFocus()) theme::DrawFocus(dc, focusArea, theme::accent);
+            if (chosen) theme::Fill(dc, {area.left, area.bottom, area.right, headerHeight}, accent);
+            if (chosen && HasFocus()) PaintFocus(dc, area);
         }
+    }
+
+    static void PaintFocus(HDC dc, RECT tab) {
+        // DrawFocus leaves a margin inside the given area. There should be none at the top of the tab, and
+        // only a small gap at its bottom.
+        constexpr int margin = 2, gap = 1;
+        tab.top -= margin;
+        tab.bottom += margin - gap;
+        theme::DrawFocus(dc, tab, theme::accent);
     }
 
     std::vector<Tab> tabs_;
