@@ -1,5 +1,6 @@
 #include "platform/dialogs/FileDialog.h"
 
+#include "platform/Rect.h"
 #include "platform/Shell.h"
 #include "platform/controls/Controls.h"
 #include "platform/controls/Theme.h"
@@ -47,6 +48,23 @@ std::string TextOf(HWND window) {
     std::string text(GetWindowTextLengthA(window), '\0');
     GetWindowTextA(window, text.data(), static_cast<int>(text.size()) + 1);
     return text;
+}
+
+int HeightOf(HWND window) {
+    RECT area{};
+    GetWindowRect(window, &area);
+    return Height(area);
+}
+
+// Places a control in the middle of a row that starts at `top`.
+void PlaceInRow(HWND control, int top, int left, int right, int height = rowHeight) {
+    const int width = std::max(0, right - left);
+    top += (rowHeight - height) / 2;
+    MoveWindow(control, left, top, width, height, TRUE);
+    // A drop-down list ignores `height` and keeps its own, so it must be moved again.
+    const int actualHeight = HeightOf(control);
+    if (actualHeight < height)
+        MoveWindow(control, left, top + (height - actualHeight) / 2, width, actualHeight, TRUE);
 }
 
 // Asks for the name of a new folder.
@@ -105,7 +123,9 @@ private:
     void FillPlaces();
     void AskForNewFolder();
     void Accept();
-    void AcceptFile(fs::path path);
+    void AcceptFolder();
+    void AcceptFile(const fs::path& typedPath);
+    fs::path WithExtension(const fs::path& path) const;
     void CloseWithPath(const fs::path& path) {
         chosen_ = path.string();
         Close(IDOK);
@@ -181,44 +201,34 @@ void FileChooser::CreateControls() {
 void FileChooser::Layout() {
     RECT client{};
     GetClientRect(window_, &client);
-    const auto place = [](HWND control, int left, int top, int right, int height = rowHeight) {
-        MoveWindow(control, left, top, std::max(0, right - left), height, TRUE);
-        // A drop-down list ignores `height` and keeps its own. It is moved again, to the middle of the row.
-        RECT actual{};
-        GetWindowRect(control, &actual);
-        const int spare = height - (actual.bottom - actual.top);
-        if (spare > 0)
-            MoveWindow(control, left, top + spare / 2, std::max(0, right - left), actual.bottom - actual.top,
-                       TRUE);
-    };
     const int left = margin, right = client.right - margin, fieldsLeft = left + labelWidth;
+    // The upper row contains the current folder, and the two lowest rows the name and the buttons. The lists
+    // fill the space between them.
+    const int foldersTop = margin, listsTop = foldersTop + rowHeight + gap;
+    const int buttonsTop = client.bottom - margin - rowHeight, nameTop = buttonsTop - gap - rowHeight;
     constexpr int labelHeight = 15, upWidth = 56, widestFilter = 300;
-    int top = margin;
-    place(foldersLabel_, left, top + (rowHeight - labelHeight) / 2, fieldsLeft, labelHeight);
+
+    PlaceInRow(foldersLabel_, foldersTop, left, fieldsLeft, labelHeight);
     int end = right; // the right edge of the next control; this row is filled from the right
     if (newFolder_) {
-        place(newFolder_, end - buttonWidth, top, end);
+        PlaceInRow(newFolder_, foldersTop, end - buttonWidth, end);
         end -= buttonWidth + gap;
     }
-    place(up_, end - upWidth, top, end);
-    place(folders_, fieldsLeft, top, end - upWidth - gap);
-    top += rowHeight + gap;
-    // The two lowest rows contain the name and the buttons. The lists fill the space above them.
-    const int buttonsTop = client.bottom - margin - rowHeight, nameTop = buttonsTop - gap - rowHeight;
-    const int listHeight = std::max(0, nameTop - gap - top);
-    place(places_, left, top, left + placesWidth, listHeight);
-    place(list_, left + placesWidth + gap, top, right, listHeight);
-    place(nameLabel_, left, nameTop + (rowHeight - labelHeight) / 2, fieldsLeft, labelHeight);
+    PlaceInRow(up_, foldersTop, end - upWidth, end);
+    PlaceInRow(folders_, foldersTop, fieldsLeft, end - upWidth - gap);
+
+    const int listHeight = std::max(0, nameTop - gap - listsTop), filesLeft = left + placesWidth + gap;
+    MoveWindow(places_, left, listsTop, placesWidth, listHeight, TRUE);
+    MoveWindow(list_, filesLeft, listsTop, std::max(0, right - filesLeft), listHeight, TRUE);
+
+    PlaceInRow(nameLabel_, nameTop, left, fieldsLeft, labelHeight);
     // The name box gets the same height as the drop-down list of folders.
-    RECT foldersArea{};
-    GetWindowRect(folders_, &foldersArea);
-    const int fieldHeight = foldersArea.bottom - foldersArea.top;
-    place(nameBox_, fieldsLeft, nameTop + (rowHeight - fieldHeight) / 2, right, fieldHeight);
-    place(cancel_, right - buttonWidth, buttonsTop, right);
-    place(ok_, right - 2 * buttonWidth - gap, buttonsTop, right - buttonWidth - gap);
+    PlaceInRow(nameBox_, nameTop, fieldsLeft, right, HeightOf(folders_));
+    PlaceInRow(cancel_, buttonsTop, right - buttonWidth, right);
+    const int okRight = right - buttonWidth - gap, okLeft = okRight - buttonWidth;
+    PlaceInRow(ok_, buttonsTop, okLeft, okRight);
     if (filterBox_)
-        place(filterBox_, fieldsLeft, buttonsTop,
-              std::min(fieldsLeft + widestFilter, right - 2 * buttonWidth - 2 * gap));
+        PlaceInRow(filterBox_, buttonsTop, fieldsLeft, std::min(fieldsLeft + widestFilter, okLeft - gap));
 }
 
 LRESULT FileChooser::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -287,21 +297,18 @@ void FileChooser::OnCommand(int id, WORD code) {
 // `reportFailure` is false, the nearest readable parent folder is shown.
 void FileChooser::ShowFolder(const fs::path& folder, bool reportFailure) {
     std::vector<ListItem> items;
-    fs::path target = WithoutFinalSlash(folder);
-    const auto listTarget = [&] {
-        return ListFolder(target, Patterns(), purpose_ == Purpose::Folder, items);
+    const auto list = [&](const fs::path& from) {
+        return ListFolder(from, Patterns(), purpose_ == Purpose::Folder, items);
     };
-    if (!listTarget()) {
-        if (reportFailure) return ShowWarning("The folder “" + target.string() + "” can't be opened.");
-        // The root folder has no relative path.
-        while (target.has_relative_path() && !listTarget())
-            target = target.parent_path();
-        if (!target.has_relative_path()) {
-            target = "/";
-            listTarget();
-        }
+    fs::path shown = WithoutFinalSlash(folder);
+    bool isListed = list(shown);
+    if (!isListed && reportFailure)
+        return ShowWarning("The folder “" + shown.string() + "” can't be opened.");
+    while (!isListed && shown != "/") {
+        shown = shown.has_relative_path() ? shown.parent_path() : "/";
+        isListed = list(shown);
     }
-    folder_ = target;
+    folder_ = shown;
     Files()->SetItems(std::move(items));
     ShowCurrentFolder();
     const bool hasParent = folder_.has_relative_path();
@@ -359,45 +366,51 @@ void FileChooser::AskForNewFolder() {
 }
 
 void FileChooser::Accept() {
+    if (purpose_ == Purpose::Folder) return AcceptFolder();
     const std::string typed = TextOf(nameBox_);
     const ListItem* item = Files()->SelectedItem();
-    std::error_code error;
     // A selected folder is opened, whatever the name box contains: it was selected after the name was typed.
-    // But if the user is asked for a folder, the name box contains the path of the selected one. The button
-    // chooses it, and only Return and a double-click in the list open it.
-    const bool opensSelected = purpose_ != Purpose::Folder || GetFocus() == list_ || typed.empty();
-    if (item && item->icon == ListItem::Folder && opensSelected) return ShowFolder(folder_ / item->text);
+    if (item && item->icon == ListItem::Folder) return ShowFolder(folder_ / item->text);
     if (typed.empty()) return;
     const fs::path path = ResolvePath(folder_, typed);
-    const bool isFolder = fs::is_directory(path, error);
-    if (purpose_ == Purpose::Folder) {
-        if (!isFolder) return ShowWarning("There is no folder “" + path.string() + "”.");
-        CloseWithPath(WithoutFinalSlash(path));
-    } else if (isFolder) {
-        ShowFolder(path);
-        SetName("");
-    } else {
-        AcceptFile(path);
-    }
+    std::error_code error;
+    if (!fs::is_directory(path, error)) return AcceptFile(path);
+    ShowFolder(path);
+    SetName("");
 }
 
-void FileChooser::AcceptFile(fs::path path) {
+// The list contains only folders, and the name box the path of the selected one. The button chooses this
+// folder, but Return and a double-click in the list open it.
+void FileChooser::AcceptFolder() {
+    const std::string typed = TextOf(nameBox_);
+    const ListItem* item = Files()->SelectedItem();
+    if (item && (GetFocus() == list_ || typed.empty())) return ShowFolder(folder_ / item->text);
+    if (typed.empty()) return;
+    const fs::path path = ResolvePath(folder_, typed);
     std::error_code error;
-    // The default extension is not added to a name that has an extension and fits the filter, nor to the name
-    // of an existing file that is to be opened.
-    const bool matchesFilter = path.has_extension() && MatchesPatterns(path.filename().string(), Patterns());
-    const bool isComplete = matchesFilter || question_.extension.empty() ||
-                            (purpose_ == Purpose::Open && fs::exists(path, error));
-    if (!isComplete) path += "." + question_.extension;
+    if (!fs::is_directory(path, error)) return ShowWarning("There is no folder “" + path.string() + "”.");
+    CloseWithPath(WithoutFinalSlash(path));
+}
+
+// Adds the default extension, unless the name has an extension and fits the filter, or is that of an existing
+// file that is to be opened.
+fs::path FileChooser::WithExtension(const fs::path& path) const {
+    std::error_code error;
+    if (question_.extension.empty()) return path;
+    if (path.has_extension() && MatchesPatterns(path.filename().string(), Patterns())) return path;
+    if (purpose_ == Purpose::Open && fs::exists(path, error)) return path;
+    return path.string() + "." + question_.extension;
+}
+
+void FileChooser::AcceptFile(const fs::path& typedPath) {
+    const fs::path path = WithExtension(typedPath);
+    std::error_code error;
     if (!fs::is_directory(path.parent_path(), error))
         return ShowWarning("There is no folder “" + path.parent_path().string() + "”.");
     const bool exists = fs::exists(path, error);
-    if (purpose_ == Purpose::Open) {
-        if (question_.mustExist && !exists)
-            return ShowWarning("The file “" + path.filename().string() + "” was not found.");
-        return CloseWithPath(path);
-    }
-    if (!exists) return CloseWithPath(path);
+    if (purpose_ == Purpose::Open && question_.mustExist && !exists)
+        return ShowWarning("The file “" + path.filename().string() + "” was not found.");
+    if (purpose_ == Purpose::Open || !exists) return CloseWithPath(path);
     constexpr int replaceButton = 1;
     Ask(window_, "“" + path.filename().string() + "” already exists. Replace it?", title_, MB_ICONWARNING,
         {"Cancel", "Replace"}, noTimeout, [this, path](int pressed) {
