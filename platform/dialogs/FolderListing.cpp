@@ -6,37 +6,39 @@
 #include <algorithm>
 #include <cstdlib>
 #include <ctime>
+#include <optional>
 #include <sys/stat.h>
 #include <utility>
 
 namespace platform {
 namespace {
 
+// "*" matches any text, and "?" any single character.
 bool MatchesPattern(std::string_view name, std::string_view pattern) {
-    size_t inName = 0, inPattern = 0;
-    // The last "*" that was reached in the pattern matches a part of the name. This part ends at `starEnd` in
-    // the name. After the star, the pattern continues at `afterStar`.
-    size_t starEnd = std::string::npos, afterStar = 0;
-    while (inName < name.size()) {
-        if (inPattern < pattern.size() && pattern[inPattern] == '*') {
-            starEnd = inName;
-            afterStar = ++inPattern;
-        } else if (inPattern < pattern.size() && pattern[inPattern] == '?') {
-            inName = NextCharacter(name, inName);
-            ++inPattern;
-        } else if (inPattern < pattern.size() && pattern[inPattern] == name[inName]) {
-            ++inName;
-            ++inPattern;
-        } else if (starEnd != std::string::npos) {
-            // The rest doesn't match from here, so the star must match one more byte.
-            inName = ++starEnd;
-            inPattern = afterStar;
+    struct Rest {
+        std::string_view name, pattern;
+    };
+    std::optional<Rest> afterStar; // what follows the last "*", and what follows its match in the name
+    while (!name.empty()) {
+        if (pattern.starts_with('*')) {
+            pattern.remove_prefix(1);
+            afterStar = {name, pattern}; // at first, the star matches nothing
+        } else if (pattern.starts_with('?')) {
+            name.remove_prefix(NextCharacter(name, 0));
+            pattern.remove_prefix(1);
+        } else if (pattern.starts_with(name[0])) {
+            name.remove_prefix(1);
+            pattern.remove_prefix(1);
+        } else if (afterStar) {
+            afterStar->name.remove_prefix(1); // the rest doesn't match, so the star must match one more byte
+            name = afterStar->name;
+            pattern = afterStar->pattern;
         } else {
             return false;
         }
     }
-    // The name has ended. It matches if nothing but stars is left in the pattern.
-    return pattern.find_first_not_of('*', inPattern) == std::string::npos;
+    const bool onlyStarsAreLeft = pattern.find_first_not_of('*') == std::string_view::npos;
+    return onlyStarsAreLeft;
 }
 
 std::string DateOf(const std::filesystem::path& path) {
