@@ -19,6 +19,20 @@ namespace {
 constexpr UINT hoverMs = 180;
 constexpr UINT_PTR hoverTimer = 1;
 
+// `message` is one of the mouse messages.
+bool IsPress(UINT message) {
+    switch (message) {
+    case WM_MOUSEMOVE:
+    case WM_MOUSEWHEEL:
+    case WM_LBUTTONUP:
+    case WM_RBUTTONUP:
+    case WM_MBUTTONUP:
+        return false;
+    default:
+        return true; // a double-click contains a press, too
+    }
+}
+
 HFONT MenuFont() { return static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)); }
 
 // The menu itself or one of its sub-menus, while it is open.
@@ -85,8 +99,11 @@ public:
     MenuChoice choice;
 
 private:
-    bool OnMessage(const MSG& message);
+    bool OnMessage(const MSG& message); // returns true if no window may get the message
+    void OnKeyboard(const MSG& message);
     void OnMouse(const MSG& message);
+    bool IsAwayFromStart(POINT pointer) const;
+    bool IsSecondClick(POINT pointer) const;
     void OnHovered(size_t level); // the mouse has highlighted another item in this level
     void OnKey(int key);
     enum class Input { Mouse, Key };
@@ -137,23 +154,27 @@ bool MenuTracker::OnMessage(const MSG& message) {
         OnMouse(message);
         return true;
     }
-    const bool isFromKeyboard = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
-    if (isFromKeyboard) {
-        if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) {
-            OnKey(static_cast<int>(message.wParam));
-            if (!isDone_) TranslateMessage(&message); // posts WM_CHAR if the key types something
-        } else if (message.message == WM_CHAR) {
-            const int found = levels_.back().list.FindTyped(message.wParam);
-            if (found >= 0) levels_.back().Highlight(found);
-        }
-        return true; // no window gets the message
+    if (message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST) {
+        OnKeyboard(message);
+        return true;
     }
-    const bool isHoverTimer = message.message == WM_TIMER && message.hwnd == RootWindow();
-    if (!isHoverTimer) return false;
-    KillTimer(RootWindow(), hoverTimer);
-    // The menu under the pointer may have been closed since the timer was set.
-    if (hoveredLevel_ < levels_.size()) OpenSubMenu(hoveredLevel_, Input::Mouse);
-    return true;
+    if (message.message == WM_TIMER && message.hwnd == RootWindow()) {
+        KillTimer(RootWindow(), hoverTimer);
+        // The menu under the pointer may have been closed since the timer was set.
+        if (hoveredLevel_ < levels_.size()) OpenSubMenu(hoveredLevel_, Input::Mouse);
+        return true;
+    }
+    return false;
+}
+
+void MenuTracker::OnKeyboard(const MSG& message) {
+    if (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) {
+        OnKey(static_cast<int>(message.wParam));
+        if (!isDone_) TranslateMessage(&message); // posts WM_CHAR if the key types something
+    } else if (message.message == WM_CHAR) {
+        const int found = levels_.back().list.FindTyped(message.wParam);
+        if (found >= 0) levels_.back().Highlight(found);
+    }
 }
 
 size_t MenuTracker::LevelAt(POINT screen) const {
@@ -162,27 +183,31 @@ size_t MenuTracker::LevelAt(POINT screen) const {
     return levels_.size();
 }
 
+bool MenuTracker::IsAwayFromStart(POINT pointer) const {
+    constexpr int accidentalMove = 4;
+    return std::abs(pointer.x - startPoint_.x) + std::abs(pointer.y - startPoint_.y) > accidentalMove;
+}
+
+// Users may open the menu with a double-click. Its second click must not close the menu or choose an item.
+bool MenuTracker::IsSecondClick(POINT pointer) const {
+    return !IsAwayFromStart(pointer) && GetDisplayTime() - openedAt_ <= GetDoubleClickTime();
+}
+
 void MenuTracker::OnMouse(const MSG& message) {
     POINT pointer{GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam)};
     const bool isWheel = message.message == WM_MOUSEWHEEL;
     if (!isWheel) ClientToScreen(message.hwnd, &pointer); // the wheel's position is relative to the screen
-    const bool moved = message.message == WM_MOUSEMOVE;
-    const bool released =
-        message.message == WM_LBUTTONUP || message.message == WM_RBUTTONUP || message.message == WM_MBUTTONUP;
-    const bool pressed = !moved && !released && !isWheel;
-    constexpr int accidentalMove = 4;
-    const bool isAway =
-        std::abs(pointer.x - startPoint_.x) + std::abs(pointer.y - startPoint_.y) > accidentalMove;
-    // Users may open the menu with a double-click. The second click is ignored.
-    if (pressed && !isAway && GetDisplayTime() - openedAt_ <= GetDoubleClickTime()) return;
-    if (pressed || isAway) canChoose_ = true; // before, a release belongs to the click that opened the menu
+    const bool isPress = IsPress(message.message);
+    if (isPress && IsSecondClick(pointer)) return;
+    // Before this, a release belongs to the click that opened the menu.
+    if (isPress || IsAwayFromStart(pointer)) canChoose_ = true;
 
     const size_t at = LevelAt(pointer);
     const bool isOutside = at == levels_.size();
     if (isOutside) {
-        if (pressed) isDone_ = true;
+        if (isPress) isDone_ = true;
         constexpr int nothing = -1;
-        if (moved) levels_.back().Highlight(nothing);
+        if (message.message == WM_MOUSEMOVE) levels_.back().Highlight(nothing);
         return;
     }
     MenuLevel& level = levels_[at];
@@ -252,10 +277,12 @@ void MenuTracker::OpenSubMenu(size_t at, Input input) {
     const MenuLevel& level = levels_[at];
     const MenuItem* item = level.HighlightedItem();
     const bool hasSubMenu = item && item->IsEnabled() && GetMenuItemCount(item->subMenu) > 0;
-    const bool isOpen = hasSubMenu && levels_.size() > at + 1 && levels_[at + 1].menu == item->subMenu;
-    if (!isOpen) CloseBelow(at);
-    if (!hasSubMenu) return;
-    if (!isOpen && !AddLevel(level, item->subMenu)) return;
+    if (!hasSubMenu) return CloseBelow(at);
+    const bool isOpen = levels_.size() > at + 1 && levels_[at + 1].menu == item->subMenu;
+    if (!isOpen) {
+        CloseBelow(at);
+        if (!AddLevel(level, item->subMenu)) return;
+    }
     if (input == Input::Key) { // highlights the first item that isn't a separator
         constexpr int nothing = -1;
         levels_.back().Highlight(nothing);
