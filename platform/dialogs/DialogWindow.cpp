@@ -24,22 +24,28 @@ HWND FindDefaultButton(HWND dialog) {
     return child;
 }
 
+// Whether the Tab key can reach the control.
+bool IsTabStop(HWND control) {
+    const LONG_PTR style = GetWindowLongA(control, GWL_STYLE);
+    return style & WS_TABSTOP && style & WS_VISIBLE && !(style & WS_DISABLED);
+}
+
+// Searches `start` and then its siblings. `next` is GW_HWNDNEXT or GW_HWNDPREV.
+HWND FindTabStop(HWND start, UINT next) {
+    HWND control = start;
+    while (control && !IsTabStop(control))
+        control = GetWindow(control, next);
+    return control;
+}
+
 // The next or previous control that the Tab key can reach, or null. Continues at the other end of the dialog.
 // Without `from`, the search begins at the first control, or at the last one if `backwards` is true.
 HWND FindNextTabStop(HWND dialog, HWND from, bool backwards) {
+    const UINT next = backwards ? GW_HWNDPREV : GW_HWNDNEXT;
+    const HWND found = from ? FindTabStop(GetWindow(from, next), next) : nullptr;
+    if (found) return found;
     const HWND first = GetWindow(dialog, GW_CHILD);
-    HWND at = from;
-    bool hasReachedEnd = false;
-    while (true) {
-        at = GetWindow(at, backwards ? GW_HWNDPREV : GW_HWNDNEXT); // null also if there is no `from`
-        if (!at) {
-            if (!first || hasReachedEnd) return nullptr; // the second time, all controls have been tried
-            hasReachedEnd = true;
-            at = backwards ? GetWindow(first, GW_HWNDLAST) : first;
-        }
-        const LONG_PTR style = GetWindowLongA(at, GWL_STYLE);
-        if (style & WS_TABSTOP && style & WS_VISIBLE && !(style & WS_DISABLED)) return at;
-    }
+    return FindTabStop(backwards ? GetWindow(first, GW_HWNDLAST) : first, next);
 }
 
 void MoveFocus(HWND dialog, HWND from, bool backwards) {

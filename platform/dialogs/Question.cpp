@@ -50,23 +50,29 @@ private:
         const int highestBox = Height(work) * 3 / 4;
         const int heightWithoutText = 2 * margin + buttonHeight + 2 * buttonPadding;
         const SIZE textSize = MessageText::Measure(text_, widestText, highestBox - heightWithoutText);
-        int buttonsWidth = 0; // includes a gap after each button, even after the last one
-        for (const std::string& button : buttons_) {
-            constexpr int aroundText = 20;
-            buttonWidths_.push_back(
-                std::max(narrowestButton, theme::TextWidth(dc, button.c_str()) + aroundText));
-            buttonsWidth += buttonWidths_.back() + buttonGap;
-        }
-        const LONG titleWidth =
-            std::min(LONG{theme::TextWidth(dc, title_.c_str())}, widestText) + titleBarSpace;
         const int left = margin + iconSpace, contentHeight = std::max(iconSize, int(textSize.cy));
         // Centres a text that is lower than the icon.
         const int top = margin + (contentHeight - textSize.cy) / 2;
         textArea_ = {left, top, left + textSize.cx + theme::overhang, top + textSize.cy};
-        size_.cx = std::max(
-            {narrowestBox, titleWidth, textArea_.right + margin, LONG{buttonsWidth + 2 * buttonPadding}});
         upperHeight_ = margin + contentHeight + margin;
         size_.cy = upperHeight_ + buttonHeight + 2 * buttonPadding;
+
+        const LONG titleWidth =
+            std::min(LONG{theme::TextWidth(dc, title_.c_str())}, widestText) + titleBarSpace;
+        const LONG buttonsWidth = MeasureButtons(dc) + 2 * buttonPadding;
+        size_.cx = std::max({narrowestBox, titleWidth, textArea_.right + margin, buttonsWidth});
+    }
+
+    // Returns the width of all buttons, with a gap after each, even after the last one.
+    int MeasureButtons(HDC dc) {
+        int sum = 0;
+        for (const std::string& button : buttons_) {
+            constexpr int aroundText = 20;
+            const int width = std::max(narrowestButton, theme::TextWidth(dc, button.c_str()) + aroundText);
+            buttonWidths_.push_back(width);
+            sum += width + buttonGap;
+        }
+        return sum;
     }
 
     void CreateControls() override {
