@@ -161,18 +161,8 @@ private:
     GLuint frameBuffer_ = 0, renderBuffers_[2]{}; // OpenGL deletes them together with the context
 };
 
-// Returns the pixels of the current surface, starting with the bottom row.
-std::vector<uint32_t> ReadSurface(SIZE size) {
-    // If there is a frame buffer, CreateFrameBuffer has bound it for drawing and reading. The picture must be
-    // read from the surface, so the binding for reading is changed until that is done.
-    GLint boundBuffer = 0;
-    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &boundBuffer);
-    const auto frameBuffer = static_cast<GLuint>(boundBuffer);
-    const bool drawsToSurface = frameBuffer == surfaceBuffer;
-    if (!drawsToSurface) {
-        CopyToSurface(frameBuffer, size);
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, surfaceBuffer);
-    }
+// Returns the pixels of the buffer that is bound for reading, starting with the bottom row.
+std::vector<uint32_t> ReadBoundBuffer(SIZE size) {
     std::vector<uint32_t> frame(static_cast<size_t>(size.cx) * static_cast<size_t>(size.cy));
     // The caller may have set another layout for the pixels that it reads.
     glPushClientAttrib(GL_CLIENT_PIXEL_STORE_BIT);
@@ -182,7 +172,21 @@ std::vector<uint32_t> ReadSurface(SIZE size) {
     glPixelStorei(GL_PACK_ALIGNMENT, 4);
     glReadPixels(0, 0, size.cx, size.cy, GL_BGRA, GL_UNSIGNED_BYTE, frame.data());
     glPopClientAttrib();
-    if (!drawsToSurface) glBindFramebuffer(GL_READ_FRAMEBUFFER, frameBuffer);
+    return frame;
+}
+
+// Returns the finished picture, starting with the bottom row.
+std::vector<uint32_t> ReadSurface(SIZE size) {
+    GLint boundBuffer = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &boundBuffer);
+    const auto frameBuffer = static_cast<GLuint>(boundBuffer);
+    if (frameBuffer == surfaceBuffer) return ReadBoundBuffer(size);
+    // CreateFrameBuffer has bound the frame buffer for drawing and reading. For a moment, the surface is
+    // bound for reading instead.
+    CopyToSurface(frameBuffer, size);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, surfaceBuffer);
+    std::vector<uint32_t> frame = ReadBoundBuffer(size);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, frameBuffer);
     return frame;
 }
 
