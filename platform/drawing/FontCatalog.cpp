@@ -95,17 +95,20 @@ private:
         });
     }
 
-    // Returns the font's properties, the most important family first. They may include a character that the
-    // font must contain.
-    Pattern Describe(const LOGFONTA& font, char32_t character) const {
-        Pattern wanted(FcPatternCreate());
+    // The most important family comes first.
+    std::vector<std::string> WantedFamilies(const LOGFONTA& font) const {
         const std::string face(font.lfFaceName, strnlen(font.lfFaceName, sizeof font.lfFaceName));
         const bool isDefault = face.empty() || strcasecmp(face.c_str(), "sans-serif") == 0;
-        if (!isDefault) FcPatternAddString(wanted.get(), FC_FAMILY, ToFcString(face.c_str()));
-        if (ignoresSettings_)
-            FcPatternAddString(wanted.get(), FC_FAMILY, ToFcString(fallbackFace));
-        else if (isDefault)
-            FcPatternAddString(wanted.get(), FC_FAMILY, ToFcString("sans-serif"));
+        if (isDefault) return {ignoresSettings_ ? fallbackFace : "sans-serif"};
+        if (ignoresSettings_) return {face, fallbackFace};
+        return {face}; // the settings may contain a replacement for it
+    }
+
+    // Returns the font's properties. They may include a character that the font must contain.
+    Pattern Describe(const LOGFONTA& font, char32_t character) const {
+        Pattern wanted(FcPatternCreate());
+        for (const std::string& family : WantedFamilies(font))
+            FcPatternAddString(wanted.get(), FC_FAMILY, ToFcString(family.c_str()));
         FcPatternAddInteger(wanted.get(), FC_WEIGHT,
                             FcWeightFromOpenType(font.lfWeight > 0 ? font.lfWeight : FW_NORMAL));
         FcPatternAddInteger(wanted.get(), FC_SLANT, font.lfItalic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
