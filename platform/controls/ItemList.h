@@ -66,7 +66,8 @@ private:
     RECT ScrollBarRect() const; // empty if all rows are visible
     RECT ThumbRect() const;
     void PaintRow(HDC dc, int index, const RECT& place, bool hasFocus) const;
-    // Highlights the item at `index`. From a separator, moves on by `skipStep`, which is 1 or -1.
+    // Highlights the item at `index` or, if that is outside the list, the first or last one. If this is a
+    // separator, tries the following items (with a skipStep of 1) or the previous ones (-1).
     void HighlightNearest(int index, int skipStep);
     int FindByPrefix(const std::string& start, int from) const;
 
