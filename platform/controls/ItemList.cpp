@@ -256,19 +256,19 @@ int ItemList::FindTyped(WPARAM byte) {
     lastTyped_ = now;
     const std::string character = LowerCase(AddTypedByte(incompleteCharacter_, static_cast<char>(byte)));
     if (character.empty()) return -1;
-    if (!typedWord_.empty()) {
-        const std::string longerWord = typedWord_ + character;
-        // The highlighted item may also start with the longer word, so the search begins there.
-        const int found = FindByPrefix(longerWord, std::max(highlighted, 0));
-        // If the user types "a" twice, but no item starts with "aa", the second "a" starts a new word.
-        const bool startsNewWord = found < 0 && typedWord_ == character;
-        if (!startsNewWord) {
-            typedWord_ = longerWord;
-            return found;
-        }
+    const int next = highlighted + 1;
+    if (typedWord_.empty()) {
+        typedWord_ = character;
+        return FindByPrefix(character, next);
     }
-    typedWord_ = character;
-    return FindByPrefix(character, highlighted + 1);
+    // The highlighted item may also start with the longer word, so the search begins there.
+    const int found = FindByPrefix(typedWord_ + character, std::max(highlighted, 0));
+    // Typing "a" twice finds "aa" or, if there is no such item, the next one that starts with "a". Then the
+    // word remains "a", so that typing it once more finds the one after that.
+    const bool isRepeated = typedWord_ == character;
+    if (found < 0 && isRepeated) return FindByPrefix(character, next);
+    typedWord_ += character;
+    return found;
 }
 
 } // namespace platform

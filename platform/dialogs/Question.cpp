@@ -63,7 +63,7 @@ private:
         size_.cx = std::max({narrowestBox, titleWidth, textArea_.right + margin, buttonsWidth});
     }
 
-    // Returns the width of all buttons, with a gap after each, even after the last one.
+    // Fills buttonWidths_. Returns the width of all buttons, with a gap after each, even after the last one.
     int MeasureButtons(HDC dc) {
         int sum = 0;
         for (const std::string& button : buttons_) {
