@@ -106,6 +106,7 @@ void EditorWindow::Close() {
         if (site_) page_->SetPageSite(nullptr);
     }
     isPageActive_ = false;
+    // Not earlier, because the page may report changes while it closes, which the site then applies.
     if (site_) static_cast<Site*>(site_.Get())->DetachWindow();
     site_ = {};
     page_ = {};
