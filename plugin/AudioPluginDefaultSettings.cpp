@@ -17,6 +17,19 @@ namespace {
 constexpr const char* ItemName = "item";
 constexpr int GlobalSettingsVersion = 3;
 constexpr int FirstVersionWithRefreshRate = 3;
+constexpr int ControllersPerChannel = 128;
+
+struct CController {
+    int channel; // from 1
+    int number;
+};
+
+// Counts the controllers of channel 1 first, then those of channel 2 and so on. After the last channel, it
+// starts again.
+CController GetController(int index) {
+    constexpr int channels = 16;
+    return {.channel = 1 + index / ControllersPerChannel % channels, .number = index % ControllersPerChannel};
+}
 
 } // namespace
 
@@ -29,21 +42,17 @@ void CAudioPluginDefaultSettings::CSharedCCSettings::Initialize(const IParamInfo
     AssignDefaults(settings);
 }
 
-// Assigns the controllers of one MIDI channel after the other.
 void CAudioPluginDefaultSettings::CSharedCCSettings::AssignDefaults(IMIDICCSettings& destination) const {
-    constexpr int controllersPerChannel = 128;
-    constexpr int channels = 16;
     const CAutoLock hold(lock);
     const int count = std::min(destination.GetCount(), static_cast<int>(paramRanges.size()));
     // If there are enough controller numbers to give each input its own, the channel doesn't matter.
-    const bool usesAnyChannel = isInput && count <= controllersPerChannel;
+    const bool usesAnyChannel = isInput && count <= ControllersPerChannel;
     const int first = isInput ? 0 : 1; // the first output leaves out controller 0, Bank Select
     for (int i = 0; i < count; ++i) {
         IMIDICCSetting& setting = destination.Get(i);
-        const int controller = first + i;                                      // counted across all channels
-        const int channel = 1 + controller / controllersPerChannel % channels; // channel 1 follows the last
-        setting.SetChannel(usesAnyChannel ? AnyMIDIChannel : channel);
-        setting.SetNumber(controller % controllersPerChannel);
+        const CController controller = GetController(first + i);
+        setting.SetChannel(usesAnyChannel ? AnyMIDIChannel : controller.channel);
+        setting.SetNumber(controller.number);
         setting.SetMIDIEnabled(false);
         setting.SetAutomationEnabled(isInput);
         setting.SetMin(paramRanges[static_cast<size_t>(i)].min);
@@ -173,29 +182,38 @@ bool CAudioPluginDefaultSettings::SerializeTo(Serialization::IWriteDataStream& w
     return ok;
 }
 
-bool CAudioPluginDefaultSettings::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    int32_t version = 0;
-    bool ok = reader.ReadInt("version", version);
-    if (reader.IsIncremental()) version = GlobalSettingsVersion; // the stream may omit it
+// Returns whether the stream contains a skin. Otherwise, both paths remain the same.
+bool CAudioPluginDefaultSettings::ReadSkinFiles(const Serialization::IReadDataStream& reader) {
     CCharString skinFile;
     CCharString replacedSkinFile;
-    const bool hasSkin = reader.ReadString("skinFile", skinFile);
+    if (!reader.ReadString("skinFile", skinFile)) return false;
     reader.ReadString("replacedSkinFile", replacedSkinFile);
-    if (hasSkin)
-        SetSkinFiles(FindStoredPath(skinFile.GetString(), dataFolder_.GetString()).GetString(),
-                     FindStoredPath(replacedSkinFile.GetString(), dataFolder_.GetString()).GetString());
-    ok &= hasSkin;
-    ok &= inputs_.DeSerializeFrom(reader, "inputCCSettings");
-    ok &= outputs_.DeSerializeFrom(reader, "outputCCSettings");
+    SetSkinFiles(FindStoredPath(skinFile.GetString(), dataFolder_.GetString()).GetString(),
+                 FindStoredPath(replacedSkinFile.GetString(), dataFolder_.GetString()).GetString());
+    return true;
+}
 
-    double rateHz = defaultOutputRefreshRate_; // for states of earlier versions, which don't contain the rate
-    if (version >= FirstVersionWithRefreshRate) {
-        rateHz = outputRefreshRate_; // remains the same if the stream lacks it
-        ok &= reader.ReadDouble("outputRefreshRate", rateHz);
-        if (!std::isfinite(rateHz) || rateHz < 0) rateHz = defaultOutputRefreshRate_;
-    }
-    SetOutputRefreshRate(rateHz);
-    return ok || reader.IsIncremental(); // an incremental stream omits values that haven't changed
+// Returns whether the stream contains the rate.
+bool CAudioPluginDefaultSettings::ReadOutputRefreshRate(const Serialization::IReadDataStream& reader) {
+    double rateHz = outputRefreshRate_; // remains the same if the stream lacks it
+    const bool isStored = reader.ReadDouble("outputRefreshRate", rateHz);
+    const bool isValid = std::isfinite(rateHz) && rateHz >= 0;
+    SetOutputRefreshRate(isValid ? rateHz : defaultOutputRefreshRate_.load());
+    return isStored;
+}
+
+bool CAudioPluginDefaultSettings::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
+    int32_t version = 0;
+    bool isComplete = reader.ReadInt("version", version);
+    isComplete &= ReadSkinFiles(reader);
+    isComplete &= inputs_.DeSerializeFrom(reader, "inputCCSettings");
+    isComplete &= outputs_.DeSerializeFrom(reader, "outputCCSettings");
+    const bool mayContainRate = reader.IsIncremental() || version >= FirstVersionWithRefreshRate;
+    if (mayContainRate)
+        isComplete &= ReadOutputRefreshRate(reader);
+    else
+        SetOutputRefreshRate(defaultOutputRefreshRate_);
+    return isComplete || reader.IsIncremental(); // an incremental stream omits values that haven't changed
 }
 
 } // namespace Ardel::Audio::Plugin

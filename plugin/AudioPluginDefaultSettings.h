@@ -105,6 +105,8 @@ private:
     };
 
     void SetSkinFiles(const char* path, const char* replacedPath); // replacedPath: see GetReplacedSkinFile
+    bool ReadSkinFiles(const Serialization::IReadDataStream& reader);
+    bool ReadOutputRefreshRate(const Serialization::IReadDataStream& reader);
 
     const IAudioPluginDataPath& dataPath_;
     const Core::CCharString dataFolder_;
