@@ -150,15 +150,16 @@ bool CAudioPluginModel::DeSerializeFrom(const Serialization::IReadDataStream& re
         unreadState_.DeSerializeFrom(reader);
         return true;
     }
-    const bool incremental = reader.IsIncremental();
+    const bool isIncremental = reader.IsIncremental();
     CModelContent content;
-    // An incremental stream contains only changes to the current state.
-    if (incremental) RunOnModelsThread([&] { model_->SaveState(content.state); });
-    const bool isStored = reader.ReadObject(GetModelKey(*model_, "model"), content);
-    const bool isUnchanged = incremental && !isStored;
-    if (isUnchanged) return true;
-    // If a complete state contains nothing for this model, the empty content restores the default values.
-    RunOnModelsThread([&] { model_->RestoreState(content.state, incremental); });
+    if (isIncremental) { // the stream contains only changes to the current state
+        RunOnModelsThread([&] { model_->SaveState(content.state); });
+        const bool hasChanges = reader.ReadObject(GetModelKey(*model_, "model"), content);
+        if (!hasChanges) return true;
+    } else { // if the stream contains nothing for this model, the empty content restores the default values
+        reader.ReadObject(GetModelKey(*model_, "model"), content);
+    }
+    RunOnModelsThread([&] { model_->RestoreState(content.state, isIncremental); });
     return true;
 }
 
