@@ -87,17 +87,25 @@ void CAudioPluginInternals::EndProcessing() {
     processingLock_.Unlock();
 }
 
+namespace {
+
+void MarkAllAsChanged(DSP::CFilterProperties& values) {
+    for (int kind = 0; kind < DSP::InputKindsCount; ++kind)
+        for (int i = 0; i < values.GetChanges(kind).GetCount(); ++i)
+            values.GetChanges(kind).Get(i).SetDirty();
+}
+
+} // namespace
+
 bool CAudioPluginInternals::CollectParamsChanges(bool wait) {
     DSP::CFilterProperties& values = inputVariations_.GetEndValues();
     bool changed = false;
     // A state that is only half loaded could be far too loud.
     loadingLock_.RunUnlessLoading([&] { changed = CollectInputChanges(values, wait); });
-    if (effectHasAllInputs_) return changed;
     // After Prepare, the effect needs all values, not only those that have changed.
-    for (int kind = 0; kind < DSP::InputKindsCount; ++kind)
-        for (int i = 0; i < values.GetChanges(kind).GetCount(); ++i)
-            values.GetChanges(kind).Get(i).SetDirty();
-    return true;
+    const bool needsAllValues = !effectHasAllInputs_;
+    if (needsAllValues) MarkAllAsChanged(values);
+    return changed || needsAllValues;
 }
 
 bool CAudioPluginInternals::CollectInputChanges(DSP::CFilterProperties& values, bool wait) {
