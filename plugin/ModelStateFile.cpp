@@ -40,10 +40,9 @@ auto* FindByName(Items& items, const CCharString& name) {
     return found == items.end() || !(found->name == name) ? nullptr : &*found;
 }
 
-// Applies the differences between `before` and `now` to `target`, and adds items that it lacks. Changed and
-// added items are moved out of `now`.
+// Applies the differences between `before` and `now` to `target`, and adds items that it lacks.
 template <class Items>
-void MergeChanges(const Items& before, Items& now, Items& target) {
+void MergeChanges(const Items& before, Items&& now, Items& target) {
     std::erase_if(target, [&](const auto& item) { // removes items that have disappeared since `before`
         return FindByName(before, item.name) && !FindByName(now, item.name);
     });
@@ -59,13 +58,14 @@ void MergeChanges(const Items& before, Items& now, Items& target) {
     std::move(added.begin(), added.end(), std::back_inserter(target));
 }
 
-void MergeChanges(const CSkinModel::CState& before, CSkinModel::CState& now, CSkinModel::CState& target) {
-    MergeChanges(before.params.items, now.params.items, target.params.items);
-    MergeChanges(before.curves.items, now.curves.items, target.curves.items);
-    MergeChanges(before.surfaces.items, now.surfaces.items, target.surfaces.items);
-    MergeChanges(before.strings.items, now.strings.items, target.strings.items);
-    MergeChanges(before.collectionCounts.items, now.collectionCounts.items, target.collectionCounts.items);
-    MergeChanges(before.properties.items, now.properties.items, target.properties.items);
+void MergeChanges(const CSkinModel::CState& before, CSkinModel::CState&& now, CSkinModel::CState& target) {
+    MergeChanges(before.params.items, std::move(now.params.items), target.params.items);
+    MergeChanges(before.curves.items, std::move(now.curves.items), target.curves.items);
+    MergeChanges(before.surfaces.items, std::move(now.surfaces.items), target.surfaces.items);
+    MergeChanges(before.strings.items, std::move(now.strings.items), target.strings.items);
+    MergeChanges(before.collectionCounts.items, std::move(now.collectionCounts.items),
+                 target.collectionCounts.items);
+    MergeChanges(before.properties.items, std::move(now.properties.items), target.properties.items);
     target.Sort();
 }
 
@@ -95,17 +95,16 @@ CModelStateFile::CModelStateFile(CSkinModel& model, const char* folder, const ch
 
 void CModelStateFile::Save() {
     const char* const key = GetModelKey(model_, modelFileName_.GetString());
-    CModelContent now, stored;
-    model_.SaveState(now.state);
+    CSkinModel::CState current;
+    model_.SaveState(current);
     // Only this model's changes are applied to the stored state, so that changes from elsewhere are kept.
+    CModelContent content;
     Serialization::CXmlDataObject oldFile(RootName);
-    if (oldFile.LoadFile(path_.GetString())) oldFile.ReadObject(key, stored);
-    // Moves the values that have changed, or that the file lacks, out of now.state.
-    MergeChanges(saved_, now.state, stored.state);
+    if (oldFile.LoadFile(path_.GetString())) oldFile.ReadObject(key, content);
+    MergeChanges(saved_, std::move(current), content.state);
     Serialization::CXmlDataObject newFile(RootName); // contains only this model's state
-    const bool isSaved = newFile.WriteObject(key, stored) && newFile.SaveFile(path_.GetString());
-    // The state is read from the model again, because now.state is no longer complete. If saving has failed,
-    // saved_ doesn't change, so that the next call writes these changes as well.
+    const bool isSaved = newFile.WriteObject(key, content) && newFile.SaveFile(path_.GetString());
+    // If saving has failed, saved_ doesn't change, so that the next call writes these changes as well.
     if (isSaved) model_.SaveState(saved_);
 }
 
