@@ -155,11 +155,12 @@ private:
             const std::string pausedName = name + ".paused";
             const int usage = GetUsage<Kind>(name); // 0: the name isn't used
             const int pausedUsage = GetUsage<CParamKind>(pausedName);
-            if (!usage && !pausedUsage) continue;
+            const bool isUsed = usage || pausedUsage;
+            if (!isUsed) continue;
 
             Source& source = sources->Get(i);
             auto* const proxy = new Proxy<Kind>(source, timers_, gate_);
-            model_.Add<Kind>(name.c_str(), proxy, usage, Owned);
+            model_.Add<Kind>(name.c_str(), proxy, usage, Owned); // also if only `pausedName` is used
             constexpr bool isWritable = std::derived_from<Proxy<Kind>, TObjectOf<Kind>>;
             if constexpr (isWritable)
                 AddListeners(proxy->GetValueChangedEvent(),
@@ -176,15 +177,17 @@ private:
         model_.AddParam(name, paused.release(), usage, Owned);
     }
 
-    void AddLastMessage(IConstMIDICCMessage& message) {
-        constexpr char name[] = "midi.last_message";
-        auto& proxy = GiveToModel(std::make_unique<CConstMIDICCMessageTimerProxy>(message, timers_));
-        // The object with this name has no value. Through it, a model file can set how often the parameters
-        // below are updated.
+    // Adds an object without a value. Through it, a model file can set how often a proxy is updated.
+    void AddRefreshTime(const char* name, System::IRefreshTime& proxy) {
         auto entry = std::make_unique<Runtime::CDynamicObject>();
         entry->Add<System::IRefreshTime>(&proxy, NotOwned);
         model_.GetObjects().AddObject(name, entry.release(), Owned);
+    }
 
+    void AddLastMessage(IConstMIDICCMessage& message) {
+        constexpr char name[] = "midi.last_message";
+        auto& proxy = GiveToModel(std::make_unique<CConstMIDICCMessageTimerProxy>(message, timers_));
+        AddRefreshTime(name, proxy);
         const auto add = [&](const char* suffix, const CParamInfo& info,
                              int (IConstMIDICCMessage::*get)() const) {
             const std::string paramName = std::string(name) + suffix;
@@ -197,6 +200,20 @@ private:
         // Each description: type, minimum, maximum, default value, name, unit and explanation.
         add(".channel", {ParamInteger, 1, 16, 1, "Channel", "", ""}, &IConstMIDICCMessage::GetChannel);
         add(".cc", {ParamInteger, 0, 127, 0, "CC", "", ""}, &IConstMIDICCMessage::GetNumber);
+    }
+
+    struct CRange {
+        double min;
+        double max;
+        double defaultValue;
+    };
+    static CParamInfo DescribeWholeNumber(const CRange& range) {
+        constexpr bool valueSuffix = false;
+        return CParamInfo(ParamInteger, range.min, range.max, range.defaultValue, "", "", "",
+                          std::make_unique<CParamValueToText>("%.0f", valueSuffix, "{value}"));
+    }
+    static CParamInfo DescribeSwitch() {
+        return CParamInfo(ParamBoolean, 0, 1, 0, "", "", "", std::make_unique<CEnumToText>("Off;On", 0));
     }
 
     template <class Param>
@@ -213,22 +230,16 @@ private:
                 description.SetName((title + titleSuffix).c_str());
                 AddSetting(name + suffix, setting, description, get, set, midiChanged);
             };
-            const auto wholeNumber = [] {
-                constexpr bool valueSuffix = false;
-                return std::make_unique<CParamValueToText>("%.0f", valueSuffix, "{value}");
-            };
-            // The range, and then the default value. The names are set by `add`. Channel 0 means any channel.
-            const CParamInfo channel(ParamInteger, 0, 16, 0, "", "", "", wholeNumber());
-            const CParamInfo controller(ParamInteger, 0, 127, 65, "", "", "", wholeNumber());
-            const CParamInfo enabled(ParamBoolean, 0, 1, 0, "", "", "",
-                                     std::make_unique<CEnumToText>("Off;On", 0));
+            const CParamInfo channel =
+                DescribeWholeNumber({.min = AnyMIDIChannel, .max = 16, .defaultValue = AnyMIDIChannel});
+            const CParamInfo controller = DescribeWholeNumber({.min = 0, .max = 127, .defaultValue = 65});
             add(".channel", channel, " Channel", &IMIDICCSetting::GetChannel, &IMIDICCSetting::SetChannel);
             add(".cc", controller, " CC", &IMIDICCSetting::GetNumber, &IMIDICCSetting::SetNumber);
             // The limits have the same range as the effect's parameter. An input is changed by its
             // controller, and an output sets its controller.
             add(".min", CParamInfo(info), " min", &IMIDICCSetting::GetMin, &IMIDICCSetting::SetMin);
             add(".max", CParamInfo(info), " max", &IMIDICCSetting::GetMax, &IMIDICCSetting::SetMax);
-            add(".enabled", enabled, " Enabled", &IMIDICCSetting::IsMIDIEnabled,
+            add(".enabled", DescribeSwitch(), " Enabled", &IMIDICCSetting::IsMIDIEnabled,
                 &IMIDICCSetting::SetMIDIEnabled);
         }
     }
