@@ -29,7 +29,8 @@ void CMIDILearner::SetEnabled(bool enabled) {
 
 // Called when source_.lastMessage has changed: `target_` gets its controller number and channel.
 void CMIDILearner::Execute() {
-    const int number = source_.lastMessage.GetNumber(); // the next message may arrive at any time
+    // Read only once, because the next message may replace the number after it has been checked.
+    const int number = source_.lastMessage.GetNumber();
     if (number >= FirstCommandController) return;
     const Core::CLifeToken life = life_.GetToken();
     gesture_.BeginCapture();

@@ -85,10 +85,12 @@ void CPresetsManager::RefreshPresets() {
     std::vector<fs::path> openFolders;
     ScanPresetsFolder(dataPath_.GetUserPresetsFolder(), userRoot_, userPresets_, openFolders);
     if (isAtUserPreset) {
+        // If the file is gone, the preset that followed it usually has its number now. The position is then
+        // between that preset and the preceding one.
         const int program = FindProgramByPath(file.GetString());
         if (program >= 0)
             position_.program = program;
-        else // the file is gone; the preset that followed it usually has its number now, and is the next one
+        else
             position_.isBetween = true;
     }
     defaultProgram_ = FindDefaultProgram();
