@@ -140,9 +140,9 @@ std::shared_ptr<const CSkinState> CEditorState::GetValuesFor(const std::string& 
 void CEditorState::OnSkinShown(const std::string& file, std::shared_ptr<const CSkinState> shown) {
     if (!IsKeptSkin(file)) return;
     Change([&](CValues& values) {
-        if (loaded_) return;
-        // Otherwise, values.skin already contains these values or newer ones.
-        if (shown == values.keptSkin) values.skin = shown;
+        if (loaded_) return; // the loaded state contains newer values
+        const bool hasStartedWithKeptValues = shown == values.keptSkin;
+        if (hasStartedWithKeptValues) values.skin = shown; // these are the current values from now on
         values.keptSkin = std::make_shared<const CSkinState>();
         values.keptSkinFile.clear();
     });
@@ -183,48 +183,53 @@ bool CEditorState::SerializeTo(Serialization::IWriteDataStream& writer) const {
     return ok;
 }
 
-// Values that the stream doesn't contain keep their current value. But if the stream isn't incremental, the
-// skins' values and `keptSkinFile` are then empty.
 CEditorState::CValues CEditorState::ReadValues(const Serialization::IReadDataStream& reader) const {
+    const auto readPath = [&](const char* key, std::string& path) {
+        Core::CCharString stored;
+        if (reader.ReadString(key, stored))
+            path = FindStoredPath(stored.GetString(), dataFolder_.c_str()).GetString();
+    };
+    const auto readSkin = [&](const char* key, std::shared_ptr<const CSkinState>& skin) {
+        const auto read = CopyState(*skin);
+        reader.ReadObject(key, *read);
+        skin = read;
+    };
+    CValues values = GetValues(); // those that the stream doesn't contain remain the same
     const bool isIncremental = reader.IsIncremental();
-    CValues values = GetValues();
-    int32_t version = 0;
-    reader.ReadInt("version", version);
-
+    if (!isIncremental) { // except for the values of skins: in a complete state, missing ones are empty
+        values.skin = values.keptSkin = std::make_shared<const CSkinState>();
+        values.keptSkinFile.clear();
+    }
     // An incremental state omits "useDefault" if it hasn't changed. If it is missing in any other state, the
     // skin file in that state is ignored.
     const bool hasChoice = reader.ReadBool("useDefault", values.useGlobalSkin);
     const bool mayUseStoredFile = hasChoice || isIncremental;
-    Core::CCharString path;
     if (values.useGlobalSkin)
         values.skinFile = GetGlobalSkinFile();
-    else if (mayUseStoredFile && reader.ReadString("skinFile", path))
-        values.skinFile = FindStoredPath(path.GetString(), dataFolder_.c_str()).GetString();
+    else if (mayUseStoredFile)
+        readPath("skinFile", values.skinFile);
 
     // In states of version 0, the flag is ignored. Incremental states omit the version if it is unchanged.
+    int32_t version = 0;
+    reader.ReadInt("version", version);
     const bool mayContainModified = version > 0 || isIncremental;
     if (mayContainModified) reader.ReadBool("changedSincePresetLoaded", values.modified);
 
-    const auto readSkin = [&](const char* name, std::shared_ptr<const CSkinState>& skin) {
-        const auto read = isIncremental ? CopyState(*skin) : std::make_shared<CSkinState>();
-        reader.ReadObject(name, *read);
-        skin = read;
-    };
     readSkin("skin", values.skin);
-    if (!isIncremental) values.keptSkinFile.clear();
-    if (reader.ReadString("keptSkinFile", path))
-        values.keptSkinFile = FindStoredPath(path.GetString(), dataFolder_.c_str()).GetString();
+    readPath("keptSkinFile", values.keptSkinFile);
     readSkin("keptSkin", values.keptSkin);
     return values;
 }
 
 bool CEditorState::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
     const CValues read = ReadValues(reader);
-    CLoadedState loaded{.skin = read.skin, .isIncremental = reader.IsIncremental()};
+    const bool isIncremental = reader.IsIncremental();
     Change([&](CValues& values) {
-        loaded.hasModifiedChanged = read.modified != values.modified;
-        if (loaded_) { // the window hasn't shown the previous state yet, so the changes of both states count
-            loaded.isIncremental &= loaded_->isIncremental;
+        CLoadedState loaded{.skin = read.skin,
+                            .isIncremental = isIncremental,
+                            .hasModifiedChanged = read.modified != values.modified};
+        if (loaded_) { // the window hasn't shown the previous state yet, and will show both together
+            loaded.isIncremental &= loaded_->isIncremental; // if either is complete, both together are, too
             loaded.hasModifiedChanged |= loaded_->hasModifiedChanged;
         }
         values = read;
