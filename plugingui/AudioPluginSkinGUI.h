@@ -191,9 +191,11 @@ private:
     void SetPresetSkinFromMenu();
     void UseGlobalSkin();
     void OnOtherSkinChosen();
+    std::shared_ptr<CPluginSettings> ReadPresetSettings(IMIDIController& midi) const;
     void OpenPresetSettings();
     void ApplyPresetSettings(const CPluginSettings& original, const CPluginSettings& edited);
     void ApplySkinChoice(const CPluginSettings& original, const CPluginSettings& edited);
+    std::shared_ptr<CPluginSettings> ReadGlobalSettings(const IAudioPluginDefaultSettings& global) const;
     void OpenGlobalSettings();
     void ApplyGlobalSettings(const CPluginSettings& original, const CPluginSettings& edited);
     void SaveGlobalSettings();

@@ -280,9 +280,7 @@ void CAudioPluginSkinGUI::OpenSettingsDialog(std::shared_ptr<CPluginSettings> se
     });
 }
 
-void CAudioPluginSkinGUI::OpenPresetSettings() {
-    IMIDIController* const midi = connections_.midiController;
-    if (!midi) return;
+std::shared_ptr<CPluginSettings> CAudioPluginSkinGUI::ReadPresetSettings(IMIDIController& midi) const {
     const auto copyControllers = [](const IMIDICCSettings& source, const Core::TIValue<bool>* useGlobal,
                                     CPluginSettings::CControllers& copies) {
         constexpr bool shrink = true;
@@ -290,15 +288,20 @@ void CAudioPluginSkinGUI::OpenPresetSettings() {
         CopyMIDICCSettings(source, copies.settings);
         if (useGlobal) copies.useGlobal.emplace(useGlobal->GetValue());
     };
+    auto settings = std::make_shared<CPluginSettings>();
+    copyControllers(midi.GetInputSettings(), connections_.inputMIDIDefault, settings->inputs);
+    copyControllers(midi.GetOutputSettings(), connections_.outputMIDIDefault, settings->outputs);
+    settings->skinFile.SetValue(state_.GetSkinFile().c_str());
+    settings->useGlobalSkin.emplace(state_.IsGlobalSkinUsed());
+    return settings;
+}
+
+void CAudioPluginSkinGUI::OpenPresetSettings() {
+    IMIDIController* const midi = connections_.midiController;
+    if (!midi) return;
     // The dialog changes `edited`. A comparison with `original` shows later what the user has changed.
-    // CPluginSettings can't be copied, so both are filled with the current settings.
-    const auto edited = std::make_shared<CPluginSettings>(), original = std::make_shared<CPluginSettings>();
-    for (const auto& settings : {edited, original}) {
-        copyControllers(midi->GetInputSettings(), connections_.inputMIDIDefault, settings->inputs);
-        copyControllers(midi->GetOutputSettings(), connections_.outputMIDIDefault, settings->outputs);
-        settings->skinFile.SetValue(state_.GetSkinFile().c_str());
-        settings->useGlobalSkin.emplace(state_.IsGlobalSkinUsed());
-    }
+    const auto edited = ReadPresetSettings(*midi);
+    const auto original = ReadPresetSettings(*midi);
     OpenSettingsDialog(edited, "Current Preset Settings", presetSettingsPage_, [this, edited, original] {
         if (!edited->IsEqual(*original)) ApplyPresetSettings(*original, *edited);
     });
@@ -344,12 +347,14 @@ void ApplyControllers(const CPluginSettings::CControllers& original,
         return controllers.useGlobal && controllers.useGlobal->GetValue();
     };
     const bool isGlobal = usesGlobal(edited);
-    const bool hasSwitched = isGlobal != usesGlobal(original);
-    if (isGlobal && hasSwitched) copyGlobalTo(current);
-    const bool hasEdits = !isGlobal && ApplyEdits(original.settings, edited.settings, current);
+    bool hasChanged = isGlobal != usesGlobal(original);
+    if (!isGlobal)
+        hasChanged |= ApplyEdits(original.settings, edited.settings, current);
+    else if (hasChanged)
+        copyGlobalTo(current);
     // Also needed if the user has only edited a setting: a song that uses the global settings may have been
     // loaded while the dialog was open.
-    if ((hasSwitched || hasEdits) && currentUseGlobal) currentUseGlobal->SetValue(isGlobal);
+    if (hasChanged && currentUseGlobal) currentUseGlobal->SetValue(isGlobal);
 }
 
 } // namespace
@@ -396,23 +401,28 @@ void CAudioPluginSkinGUI::SaveGlobalSettings() {
         ShowError("Could not save the global settings.", "Save Settings Error");
 }
 
+std::shared_ptr<CPluginSettings>
+CAudioPluginSkinGUI::ReadGlobalSettings(const IAudioPluginDefaultSettings& global) const {
+    auto settings = std::make_shared<CPluginSettings>();
+    if (IMIDIController* const midi = connections_.midiController) {
+        constexpr bool shrink = true; // GetInputCCSettings and GetOutputCCSettings don't change the counts
+        settings->inputs.settings.store.SetCount(midi->GetInputSettings().GetCount(), shrink);
+        settings->outputs.settings.store.SetCount(midi->GetOutputSettings().GetCount(), shrink);
+    }
+    global.GetInputCCSettings(settings->inputs.settings);
+    global.GetOutputCCSettings(settings->outputs.settings);
+    settings->skinFile.SetValue(global.GetSkinFile().GetString());
+    settings->outputRefreshRateHz.emplace(global.GetOutputRefreshRate());
+    return settings;
+}
+
 void CAudioPluginSkinGUI::OpenGlobalSettings() {
     IAudioPluginDefaultSettings* const global = connections_.globalSettings;
     if (!global) return;
     global->Load();
-    // The dialog changes `edited`, as in OpenPresetSettings.
-    const auto edited = std::make_shared<CPluginSettings>(), original = std::make_shared<CPluginSettings>();
-    for (const auto& settings : {edited, original}) {
-        if (IMIDIController* const midi = connections_.midiController) {
-            constexpr bool shrink = true;
-            settings->inputs.settings.store.SetCount(midi->GetInputSettings().GetCount(), shrink);
-            settings->outputs.settings.store.SetCount(midi->GetOutputSettings().GetCount(), shrink);
-        }
-        global->GetInputCCSettings(settings->inputs.settings);
-        global->GetOutputCCSettings(settings->outputs.settings);
-        settings->skinFile.SetValue(global->GetSkinFile().GetString());
-        settings->outputRefreshRateHz.emplace(global->GetOutputRefreshRate());
-    }
+    // The dialog changes `edited`. A comparison with `original` shows later what the user has changed.
+    const auto edited = ReadGlobalSettings(*global);
+    const auto original = ReadGlobalSettings(*global);
     OpenSettingsDialog(edited, "Global Settings", globalSettingsPage_,
                        [this, edited, original] { ApplyGlobalSettings(*original, *edited); });
 }
@@ -435,7 +445,9 @@ void CAudioPluginSkinGUI::ApplyGlobalSettings(const CPluginSettings& original,
     const double rateHz = edited.outputRefreshRateHz->GetValue();
     if (rateHz != original.outputRefreshRateHz->GetValue()) global->SetOutputRefreshRate(rateHz);
     SaveGlobalSettings();
-    if (state_.IsGlobalSkinUsed() && state_.GetSkinFile() != global->GetSkinFile().GetString()) {
+    const bool showsFormerGlobalSkin =
+        state_.IsGlobalSkinUsed() && state_.GetSkinFile() != global->GetSkinFile().GetString();
+    if (showsFormerGlobalSkin) {
         UpdateUndoState();
         ChooseAndLoadSkin([this] { OnOtherSkinChosen(); });
     }
@@ -494,13 +506,15 @@ bool CAudioPluginSkinGUI::ShowAboutDialog() {
 }
 
 void CAudioPluginSkinGUI::ShowAboutMessage() {
-    const DataModel::Objects::IConstProductInfo* const product = connections_.productInfo;
-    const std::string name = product ? product->GetName() : "This Plug-in";
-    std::string text = name;
-    if (product) text += std::string(" (v") + OrElse(product->GetVersion(), "") + ")";
-    text += "\n" + std::string(product ? OrElse(product->GetManufacturer(), "") : "");
-    if (!pages_.product.empty()) text += ", " + pages_.product;
-    text += "\n";
+    std::string name = "This Plug-in", version, manufacturer, copyright;
+    if (const DataModel::Objects::IConstProductInfo* const product = connections_.productInfo) {
+        name = product->GetName();
+        version = std::string(" (v") + OrElse(product->GetVersion(), "") + ")";
+        manufacturer = OrElse(product->GetManufacturer(), "");
+        copyright = OrElse(product->GetCopyright(), "");
+    }
+    const std::string page = pages_.product.empty() ? "" : ", " + pages_.product;
+    std::string text = name + version + "\n" + manufacturer + page + "\n";
     const auto addLine = [&](const char* label, const char* value) {
         if (value && *value) text += std::string("\n") + label + value;
     };
@@ -508,7 +522,8 @@ void CAudioPluginSkinGUI::ShowAboutMessage() {
     addLine("Skin design: ", skinWindow_.GetAuthor());
     addLine("Skin comment: ", skinWindow_.GetComment());
     addLine("Skinning engine version: ", GetSkinLanguageVersion().c_str());
-    if (product) addLine("\n", product->GetCopyright());
+    constexpr char emptyLine[] = "\n";
+    addLine(emptyLine, copyright.c_str());
     GUI::ShowInformationMessage(skinWindow_.GetHandle(), text.c_str(), ("About " + name).c_str());
 }
 
