@@ -40,6 +40,13 @@ bool CanBeUsedDirectly(const DSP::IAudioStream& stream) {
     return stream.GetConstBuffer() && stream.GetStride() == 1;
 }
 
+// Copies the stream into `buffer`, and returns the copied samples.
+float* CopyToBuffer(const DSP::IAudioStream& stream, DSP::CDynamicAudioStream& buffer, int32_t framesCount) {
+    buffer.SetFramesCount(framesCount);
+    DSP::CopyStream(stream, buffer, framesCount);
+    return buffer.GetBuffer();
+}
+
 } // namespace
 
 void CVSTAudioProcessor::CChannels::SetCount(int32_t count) {
@@ -186,26 +193,20 @@ void CVSTAudioProcessor::Process(const Plugin::CProcessBlock& block) {
     CompleteOutputs(block);
 }
 
-// If the host has only one channel, all inputs of the plug-in get it.
 void CVSTAudioProcessor::ConnectInputs(const Plugin::CProcessBlock& block) {
     const int32_t hostInputs = block.inputs ? block.inputs->GetCount() : 0;
     for (int32_t i = 0; i < static_cast<int32_t>(inputs_.pointers.size()); ++i) {
-        const auto at = static_cast<size_t>(i);
-        if (i < hostInputs && CanBeUsedDirectly(block.inputs->Get(i))) {
+        float*& pointer = inputs_.pointers[static_cast<size_t>(i)];
+        DSP::CDynamicAudioStream& ownBuffer = inputs_.buffers[static_cast<size_t>(i)];
+        if (i < hostInputs && CanBeUsedDirectly(block.inputs->Get(i)))
             // Plug-ins don't write to their inputs, although the interface has no const.
-            inputs_.pointers[at] = const_cast<float*>(block.inputs->Get(i).GetConstBuffer());
-            continue;
-        }
-        DSP::CDynamicAudioStream& buffer = inputs_.buffers[at];
-        buffer.SetFramesCount(block.framesCount);
-        const DSP::CEmptyStream silence;
-        const DSP::IAudioStream* source = &silence;
-        if (i < hostInputs)
-            source = &block.inputs->Get(i);
-        else if (hostInputs == 1)
-            source = &block.inputs->Get(0);
-        DSP::CopyStream(*source, buffer, block.framesCount);
-        inputs_.pointers[at] = buffer.GetBuffer();
+            pointer = const_cast<float*>(block.inputs->Get(i).GetConstBuffer());
+        else if (i < hostInputs)
+            pointer = CopyToBuffer(block.inputs->Get(i), ownBuffer, block.framesCount);
+        else if (hostInputs == 1) // all inputs of the plug-in get the host's only channel
+            pointer = CopyToBuffer(block.inputs->Get(0), ownBuffer, block.framesCount);
+        else
+            pointer = CopyToBuffer(DSP::CEmptyStream(), ownBuffer, block.framesCount);
     }
 }
 
@@ -255,12 +256,12 @@ void CVSTAudioProcessor::SendMidiEvents(const Plugin::CProcessBlock& block, int3
     for (int32_t i = 0; i < available; ++i) {
         const MIDI::IConstMIDIEvent& source = block.midiEvents->Get(i);
         const int32_t time = std::clamp(Core::ToInt32(source.GetTime()), 0, block.framesCount - 1);
-        VstMidiEvent& target = midiEvents_[static_cast<size_t>(events_.numEvents)]; // the next free one
-        const bool isInOtherPart = time < first || time >= first + count;
-        // Messages that don't fit into midiData, such as long system exclusive ones, are skipped.
-        if (isInOtherPart || source.GetSize() <= 0 ||
-            source.GetSize() > static_cast<int>(sizeof target.midiData))
-            continue;
+        const bool isInThisPart = time >= first && time < first + count;
+        // Long system exclusive messages, for example, are skipped.
+        constexpr int maxSize = sizeof(VstMidiEvent::midiData);
+        const bool canBeSent = source.GetSize() > 0 && source.GetSize() <= maxSize;
+        if (!isInThisPart || !canBeSent) continue;
+        VstMidiEvent& target = midiEvents_[static_cast<size_t>(events_.numEvents)];
         target = {};
         target.type = kVstMidiType;
         target.byteSize = sizeof target;
