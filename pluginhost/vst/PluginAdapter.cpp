@@ -255,7 +255,7 @@ bool CVSTPluginAdapter::ReadChunk(const IReadDataStream& reader, int32_t program
     Serialization::CByteBlock chunk;
     const bool isStored = reader.ReadData("chunk", chunk);
     if (isStored && !chunk.empty()) {
-        const int32_t isProgramOnly = stateVersion_ < FirstVersionWithProgramNumber;
+        const bool isProgramOnly = stateVersion_ < FirstVersionWithProgramNumber;
         const auto size = static_cast<VstIntPtr>(chunk.size());
         chunk.push_back(0); // some plug-ins read the chunk as a null-terminated text
         Dispatch(effect_, effSetChunk, isProgramOnly, size, chunk.data());
@@ -270,19 +270,21 @@ bool CVSTPluginAdapter::ReadChunk(const IReadDataStream& reader, int32_t program
 // again afterwards. The number of available parameters may depend on the program.
 bool CVSTPluginAdapter::ReadParams(const IReadDataStream& reader, int32_t program) {
     CVSTHostParamsAdapter& params = processor_.GetParams();
-    std::vector<std::optional<double>> values(static_cast<size_t>(params.GetCount()));
+    std::vector<std::optional<double>> valuesToSet(static_cast<size_t>(params.GetCount()));
     bool isComplete = true;
     for (int32_t i = 0; i < params.GetCount(); ++i) {
+        std::optional<double>& valueToSet = valuesToSet[static_cast<size_t>(i)];
         double value = params.Get(i).GetValue(); // remains the same if the stream omits it
-        const bool isStored = reader.ReadDouble(Serialization::ItemKey("p", i).GetString(), value);
-        const bool isOmitted = !isStored && params.At(i).IsAvailable();
-        const bool isUnchanged = isOmitted && reader.IsIncremental();
-        if (isStored || isUnchanged) values[static_cast<size_t>(i)] = value;
-        isComplete = isComplete && !isOmitted;
+        if (reader.ReadDouble(Serialization::ItemKey("p", i).GetString(), value)) {
+            valueToSet = value;
+        } else if (params.At(i).IsAvailable()) {
+            isComplete = false;
+            if (reader.IsIncremental()) valueToSet = value;
+        }
     }
     ChooseProgram(program);
     for (int32_t i = 0; i < params.GetCount(); ++i)
-        if (const auto& value = values[static_cast<size_t>(i)]) params.Get(i).SetValue(*value);
+        if (const auto& value = valuesToSet[static_cast<size_t>(i)]) params.Get(i).SetValue(*value);
     return isComplete;
 }
 
