@@ -172,7 +172,8 @@ void HandleEndingSignal(int signal) {
         constexpr time_t patienceSeconds = 5;
         static std::atomic<time_t> firstTime = 0;
         const time_t now = std::time(nullptr);
-        // firstTime is set first, because another signal may interrupt this function after each line.
+        // firstTime is set before postponedSignal. Otherwise, a signal that arrives between these two lines
+        // would find no valid time, and end the program immediately.
         if (!postponedSignal) firstTime = now;
         postponedSignal = signal;
         const bool mayStillRespond = now - firstTime <= patienceSeconds;
