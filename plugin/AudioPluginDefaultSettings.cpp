@@ -17,19 +17,6 @@ namespace {
 constexpr const char* ItemName = "item";
 constexpr int GlobalSettingsVersion = 3;
 constexpr int FirstVersionWithRefreshRate = 3;
-constexpr int ControllersPerChannel = 128;
-
-struct CController {
-    int channel; // from 1
-    int number;
-};
-
-// Counts the controllers of channel 1 first, then those of channel 2 and so on. After the last channel, it
-// starts again.
-CController GetController(int index) {
-    constexpr int channels = 16;
-    return {.channel = 1 + index / ControllersPerChannel % channels, .number = index % ControllersPerChannel};
-}
 
 } // namespace
 
@@ -42,17 +29,21 @@ void CAudioPluginDefaultSettings::CSharedCCSettings::Initialize(const IParamInfo
     AssignDefaults(settings);
 }
 
+// Assigns the controllers of one MIDI channel after the other.
 void CAudioPluginDefaultSettings::CSharedCCSettings::AssignDefaults(IMIDICCSettings& destination) const {
+    constexpr int controllersPerChannel = 128;
+    constexpr int channels = 16;
     const CAutoLock hold(lock);
     const int count = std::min(destination.GetCount(), static_cast<int>(paramRanges.size()));
     // If there are enough controller numbers to give each input its own, the channel doesn't matter.
-    const bool usesAnyChannel = isInput && count <= ControllersPerChannel;
+    const bool usesAnyChannel = isInput && count <= controllersPerChannel;
     const int first = isInput ? 0 : 1; // the first output leaves out controller 0, Bank Select
     for (int i = 0; i < count; ++i) {
         IMIDICCSetting& setting = destination.Get(i);
-        const CController controller = GetController(first + i);
-        setting.SetChannel(usesAnyChannel ? AnyMIDIChannel : controller.channel);
-        setting.SetNumber(controller.number);
+        const int controller = first + i;                                      // counted across all channels
+        const int channel = 1 + controller / controllersPerChannel % channels; // channel 1 follows the last
+        setting.SetChannel(usesAnyChannel ? AnyMIDIChannel : channel);
+        setting.SetNumber(controller % controllersPerChannel);
         setting.SetMIDIEnabled(false);
         setting.SetAutomationEnabled(isInput);
         setting.SetMin(paramRanges[static_cast<size_t>(i)].min);

@@ -347,14 +347,12 @@ void ApplyControllers(const CPluginSettings::CControllers& original,
         return controllers.useGlobal && controllers.useGlobal->GetValue();
     };
     const bool isGlobal = usesGlobal(edited);
-    bool hasChanged = isGlobal != usesGlobal(original);
-    if (!isGlobal)
-        hasChanged |= ApplyEdits(original.settings, edited.settings, current);
-    else if (hasChanged)
-        copyGlobalTo(current);
+    const bool hasSwitched = isGlobal != usesGlobal(original);
+    if (isGlobal && hasSwitched) copyGlobalTo(current);
+    const bool hasEdits = !isGlobal && ApplyEdits(original.settings, edited.settings, current);
     // Also needed if the user has only edited a setting: a song that uses the global settings may have been
     // loaded while the dialog was open.
-    if (hasChanged && currentUseGlobal) currentUseGlobal->SetValue(isGlobal);
+    if ((hasSwitched || hasEdits) && currentUseGlobal) currentUseGlobal->SetValue(isGlobal);
 }
 
 } // namespace

@@ -196,7 +196,8 @@ CEditorState::CValues CEditorState::ReadValues(const Serialization::IReadDataStr
     };
     CValues values = GetValues(); // those that the stream doesn't contain remain the same
     const bool isIncremental = reader.IsIncremental();
-    if (!isIncremental) { // except for the values of skins: in a complete state, missing ones are empty
+    if (!isIncremental) { // but in a complete state, the skins' values and `keptSkinFile` are empty if
+                          // missing
         values.skin = values.keptSkin = std::make_shared<const CSkinState>();
         values.keptSkinFile.clear();
     }

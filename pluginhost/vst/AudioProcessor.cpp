@@ -257,10 +257,11 @@ void CVSTAudioProcessor::SendMidiEvents(const Plugin::CProcessBlock& block, int3
         const MIDI::IConstMIDIEvent& source = block.midiEvents->Get(i);
         const int32_t time = std::clamp(Core::ToInt32(source.GetTime()), 0, block.framesCount - 1);
         const bool isInThisPart = time >= first && time < first + count;
+        if (!isInThisPart) continue;
         // Long system exclusive messages, for example, are skipped.
         constexpr int maxSize = sizeof(VstMidiEvent::midiData);
         const bool canBeSent = source.GetSize() > 0 && source.GetSize() <= maxSize;
-        if (!isInThisPart || !canBeSent) continue;
+        if (!canBeSent) continue;
         VstMidiEvent& target = midiEvents_[static_cast<size_t>(events_.numEvents)];
         target = {};
         target.type = kVstMidiType;
