@@ -283,8 +283,6 @@ CChorus::CPhasePath CChorus::GetPhasePath(int32_t framesCount) const {
 }
 
 void CChorus::LoadOscillatorPositions(int32_t framesCount) {
-    constexpr double cycle = Algorithm::CLFO::CycleLength; // in table positions, like the phase
-    const CPhasePath phase = GetPhasePath(framesCount);
     const auto loadPositions = [&](auto getPosition) {
         for (int32_t i = 0; i < framesCount; ++i)
             sweep_.lfoPosition[i] =
@@ -292,18 +290,19 @@ void CChorus::LoadOscillatorPositions(int32_t framesCount) {
     };
     // Each position is the sum of the oscillator's phase, which advances with Rate, and an offset, which the
     // parameter Phase sets. All three formulas below calculate this sum: constant offsets and rates allow
-    // faster ones. lfo_.offset is already in table positions, but offsetCycles must be multiplied by `cycle`.
-    const CRamp offsetCycles = GetRamp(Phase);
+    // faster ones.
+    const CPhasePath phase = GetPhasePath(framesCount);
+    const CRamp cycles = GetRamp(Phase);
+    constexpr double cycle = Algorithm::CLFO::CycleLength; // in table positions, like the phase
+    const CRamp offset = {cycle * cycles.value, cycle * cycles.linear, cycle * cycles.square};
     // Offsets that are too large for ToCyclePosition are invalid, and treated as constant.
-    const bool isOffsetMoving =
-        IsMoving(Phase) && std::fabs(cycle * offsetCycles.value) < MaxPosition &&
-        StaysInRange(framesCount, cycle * offsetCycles.linear, cycle * offsetCycles.square, 0);
+    const bool isOffsetMoving = IsMoving(Phase) && std::fabs(offset.value) < MaxPosition &&
+                                StaysInRange(framesCount, offset.linear, offset.square, 0);
     if (isOffsetMoving)
-        loadPositions([=](double frame) {
-            return static_cast<float>(cycle * offsetCycles.GetAt(frame)) + phase.GetAt(frame);
-        });
+        loadPositions(
+            [=](double frame) { return static_cast<float>(offset.GetAt(frame)) + phase.GetAt(frame); });
     else if (IsMoving(Rate))
-        loadPositions([=, offset = lfo_.offset](double frame) { return offset + phase.GetAt(frame); });
+        loadPositions([=, constant = lfo_.offset](double frame) { return constant + phase.GetAt(frame); });
     else // the phase advances by the same amount in each frame: phase.square and phase.cubic are 0
         loadPositions([start = lfo_.offset + phase.start, step = phase.linear](double frame) {
             return start + frame * step;
