@@ -67,8 +67,9 @@ public:
             const float position = notNegative < last ? notNegative : last; // may be between two points
             const auto index = static_cast<int32_t>(position);
             const float point = points[static_cast<uint32_t>(index)];
-            // Interpolates: the next point is point + point * growth.
-            return point + point * growth * (position - static_cast<float>(index));
+            const float toNextPoint = point * growth;
+            const float fraction = position - static_cast<float>(index);
+            return point + toNextPoint * fraction;
         };
     }
 
@@ -199,6 +200,7 @@ bool CChorus::LoadRamps(const IConstFilterPropertiesVariations* variations) {
     for (int32_t order = 0; order < orders; ++order) {
         const CDynamicParamsValues& ramp = ramps.At(order);
         if (ramp.GetCount() != ParamsCount) return false;
+        // Vector 0 contains the steps from frame to frame, and vector 1 the changes of these steps.
         CParamsBlock& target = params_[order == 0 ? Steps : StepGrowth];
         for (size_t i = 0; i < ParamsCount; ++i) {
             const double value = ConvertUnit(i, ramp.GetValue(static_cast<int32_t>(i)));
@@ -246,6 +248,7 @@ void CChorus::LoadSweep(int32_t framesCount) {
     const auto load = [this, framesCount](float* __restrict frames, EParam param, auto convert) {
         const CRamp ramp = GetRamp(param);
         const auto value = static_cast<float>(ramp.value);
+        const bool isFilled = value == constantValues_[param]; // all frames already contain this value
         if (IsMoving(param)) {
             const auto linear = static_cast<float>(ramp.linear), square = static_cast<float>(ramp.square);
             for (int32_t i = 0; i < framesCount; ++i) {
@@ -253,7 +256,7 @@ void CChorus::LoadSweep(int32_t framesCount) {
                 frames[i] = convert(value + frame * (linear + frame * square));
             }
             constantValues_[param] = Unknown;
-        } else if (value != constantValues_[param]) {
+        } else if (!isFilled) {
             // Fills all frames, because the next piece may be longer.
             std::fill_n(frames, CSweep::MaxFrames, convert(value));
             constantValues_[param] = value;
@@ -276,6 +279,7 @@ CChorus::CPhasePath CChorus::GetPhasePath(int32_t framesCount) const {
     const double perHz = Algorithm::CLFO::CycleLength / sampleRate_;
     const double cubic = perHz * rate.square / 3;
     const double square = perHz * (rate.linear - rate.square) / 2;
+    // Until frame 1, the phase grows by linear + square + cubic, and this must be rate.GetAt(0) * perHz.
     const double linear = perHz * rate.value - square - cubic;
     // The oscillator stands still if it would otherwise reach invalid positions.
     if (!StaysInRange(framesCount, linear, square, cubic)) return {lfo_.phase, 0, 0, 0};
@@ -337,8 +341,9 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
             LoadOscillatorPositions(n);
         });
         ApplySweep(sweep_, *lfo_.waveform, delayLine_, samples, n);
-        // Not needed after the last piece if there are end values, since these are applied below.
-        if (hasRamps && (n < framesLeft || !hasEndValues)) {
+        const bool isLastPiece = n == framesLeft;
+        const bool willSetEndValues = isLastPiece && hasEndValues; // after the loop
+        if (hasRamps && !willSetEndValues) {
             AdvanceParams(n);
             SelectWaveform();
         }
@@ -367,7 +372,7 @@ void CChorus::Skip(int32_t framesCount, const IConstFilterPropertiesVariations* 
     if (!hasRamps) return;
     AdvanceParams(framesCount);
     EndRamps();
-    UpdateOscillator();
+    UpdateOscillator(); // with the last values of the ramps
 }
 
 } // namespace Ardel::PluginsFilters
