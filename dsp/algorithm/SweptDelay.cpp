@@ -16,9 +16,12 @@ namespace {
     const float* const table = waveform.data.get();
     const float* const past = line.data.get();
     const int32_t lineMask = line.mask;
-    const int32_t before = line.writeIndex - count - 1; // the sample before this piece
-    // A longer delay could read samples that this piece has already overwritten in the delay line.
-    const auto longest = static_cast<float>(line.size - count - 1);
+    // The piece has already been written to the line. This is the sample before it.
+    const int32_t beforePiece = line.writeIndex - count - 1;
+    // A longer delay could read samples that this piece has overwritten in the delay line.
+    const auto maxDelay = static_cast<float>(line.size - count - 1);
+    // A delay of -1 or less would read a later frame. -0.5 is safe, because its whole part is 0.
+    constexpr float minDelay = -0.5f;
 
     float delays[CSweep::MaxFrames];
     for (int32_t i = 0; i < count; ++i) {
@@ -27,16 +30,16 @@ namespace {
         const int32_t at = CLFO::GetIndex(position);
         const float lfo = (table[at + 1] - table[at]) * fraction + table[at];
         const float delay = (lfo * sweep.depth[i] + 1.0f) * sweep.delayFrames[i];
-        const float limited = delay < longest ? delay : longest;
-        // A delay of -1 or less would read a later frame. -0.5 is safe, because its whole part below is 0.
-        delays[i] = limited > -0.5f ? limited : -0.5f;
+        const float notTooLong = delay < maxDelay ? delay : maxDelay;
+        delays[i] = notTooLong > minDelay ? notTooLong : minDelay;
     }
     for (int32_t i = 0; i < count; ++i) {
-        const auto whole = static_cast<int32_t>(delays[i]);
-        const float fraction = delays[i] - static_cast<float>(whole);
-        const int32_t at = (before + i - whole) & lineMask;
-        const float older = past[at];
-        const float newer = past[at + 1]; // `whole` frames old
+        // Interpolates between the samples that are wholeFrames and wholeFrames + 1 frames old.
+        const auto wholeFrames = static_cast<int32_t>(delays[i]);
+        const float fraction = delays[i] - static_cast<float>(wholeFrames);
+        const int32_t olderIndex = (beforePiece + i - wholeFrames) & lineMask;
+        const float older = past[olderIndex];
+        const float newer = past[olderIndex + 1];
         const float wet = (older - newer) * fraction + newer;
         samples[i] = (wet * sweep.wetGain[i] + sweep.dryGain[i] * samples[i]) * sweep.gain[i];
     }
