@@ -9,6 +9,8 @@ namespace Ardel::Audio::DSP {
 using DataModel::Objects::IDynamicPropertyValue;
 
 namespace {
+constexpr bool KeepMemory = false; // for SetCount, which could otherwise free unused memory
+
 std::array<int32_t, InputKindsCount> CountInputsByKind(const IFilter& filter) {
     return {filter.GetInputParamsInfo().GetCount(), filter.GetInputStringsInfo().GetCount(),
             filter.GetInputCurvesInfo().GetCount(), filter.GetInputSurfacesInfo().GetCount(),
@@ -126,6 +128,7 @@ void CFilterPropertiesVariations::ResizeToFilter(const IFilter& filter, int32_t 
     first_.ResizeToFilter(filter);
     second_.ResizeToFilter(filter);
     ReserveRamps(filter, rampCount);
+    FindDiscreteParams(filter);
 }
 
 void CFilterPropertiesVariations::ResetToDefaults(const IFilter& filter, int32_t rampCount) {
@@ -133,17 +136,22 @@ void CFilterPropertiesVariations::ResetToDefaults(const IFilter& filter, int32_t
     end_->LoadDefaults(filter);
     end_->ClearChanges();
     ReserveRamps(filter, rampCount);
+    FindDiscreteParams(filter);
 }
 
+// Allocates the memory for all ramps in advance, because processing must not allocate any.
 void CFilterPropertiesVariations::ReserveRamps(const IFilter& filter, int32_t rampCount) {
     const auto counts = CountInputsByKind(filter);
-    // Allocates memory for all ramps, because processing must not do so. SetCount(0, false) keeps the memory.
     for (size_t kind = 0; kind < ramps_.size(); ++kind) {
-        ramps_[kind].store.SetCount(rampCount, false);
-        for (CDynamicParamsValues& values : ramps_[kind].store)
+        auto& ramps = ramps_[kind].store;
+        ramps.SetCount(rampCount, KeepMemory);
+        for (CDynamicParamsValues& values : ramps)
             values.SetCount(counts[kind]);
-        ramps_[kind].store.SetCount(0, false);
+        ramps.SetCount(0, KeepMemory); // there are no ramps yet
     }
+}
+
+void CFilterPropertiesVariations::FindDiscreteParams(const IFilter& filter) {
     const auto& params = filter.GetInputParamsInfo();
     isDiscreteParam_.resize(static_cast<size_t>(params.GetCount()));
     for (int32_t i = 0; i < params.GetCount(); ++i)
@@ -159,11 +167,11 @@ void CFilterPropertiesVariations::PrepareRamps(int32_t framesCount, int32_t ramp
     for (int kind = 0; kind < InputKindsCount; ++kind) {
         CRampVectors& ramps = GetVariations(kind);
         if (!end_->HasChanges(kind)) {
-            ramps.store.SetCount(0, false); // false: the memory is kept
+            ramps.store.SetCount(0, KeepMemory);
             continue;
         }
         const auto& flags = end_->GetChanges(kind);
-        ramps.store.SetCount(1, false); // a linear ramp consists only of its steps
+        ramps.store.SetCount(1, KeepMemory); // a linear ramp consists only of its steps
         CDynamicParamsValues& steps = ramps.At(0);
         steps.SetCount(flags.GetCount());
         for (int32_t i = 0; i < flags.GetCount(); ++i) {
@@ -186,22 +194,30 @@ double CFilterPropertiesVariations::LimitParamChange(int32_t param, double fract
     return change;
 }
 
-void CFilterPropertiesVariations::SetCurve(int32_t param, double first, double middle, double last,
-                                           double length) {
+// Adds ramp vectors without changes, until there are enough for curves.
+void CFilterPropertiesVariations::AddMissingParamRamps() {
     CRampVectors& ramps = GetVariations(InputParams);
     while (ramps.GetCount() < CurveRampVectors) {
-        ramps.store.SetCount(ramps.GetCount() + 1, false); // false: the capacity doesn't shrink
+        ramps.store.SetCount(ramps.GetCount() + 1, KeepMemory);
         CDynamicParamsValues& added = ramps.At(ramps.GetCount() - 1);
         for (int32_t i = 0; i < added.GetCount(); ++i)
             added.SetValue(i, 0); // it may contain a value from an earlier block
     }
+}
 
-    // The parabola is first + slope * frame + curvature * frame * frame. For each frame, effects add ramp
-    // vector 1 to vector 0, and then vector 0 to the value.
+void CFilterPropertiesVariations::SetCurve(int32_t param, double first, double middle, double last,
+                                           double length) {
+    // The parabola is first + slope * frame + curvature * frame * frame.
     const double slope = -(3 * first + last - 4 * middle) / length;
     const double curvature = 2 * (first + last - 2 * middle) / (length * length);
-    ramps.At(0).SetValue(param, slope - curvature);
-    ramps.At(1).SetValue(param, 2 * curvature);
+    // Its first step is slope + curvature, and each step is 2 * curvature greater than the previous one. But
+    // effects add this growth before each step, even before the first, so it is subtracted in advance.
+    const double stepGrowth = 2 * curvature;
+    const double stepBeforeFirst = slope - curvature;
+    AddMissingParamRamps();
+    CRampVectors& ramps = GetVariations(InputParams);
+    ramps.At(0).SetValue(param, stepBeforeFirst);
+    ramps.At(1).SetValue(param, stepGrowth);
 
     start_->GetParamsValues().SetValue(param, first);
     end_->GetParamsValues().SetValue(param, last);

@@ -154,6 +154,8 @@ public:
 
 private:
     void ReserveRamps(const IFilter& filter, int32_t rampCount);
+    void FindDiscreteParams(const IFilter& filter);
+    void AddMissingParamRamps();
     double LimitParamChange(int32_t param, double fractionInBlock);
 
     CFilterProperties first_;
