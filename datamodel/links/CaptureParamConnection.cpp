@@ -56,9 +56,8 @@ void CCaptureParamConnection::SetEnabled(bool enabled) {
             Synchronize(first_, second_); // from the first to the second
         } else {
             SetListening(false);
-            // Only gestures that this connection has begun are ended.
-            if (first_.captured) EndGesture(first_);
-            if (second_.captured) EndGesture(second_);
+            if (first_.hasOwnGesture) EndGesture(first_);
+            if (second_.hasOwnGesture) EndGesture(second_);
         }
     }
     enableChanged_.Notify();
@@ -81,12 +80,12 @@ void CCaptureParamConnection::BeginGesture(CEnd& end) {
     // If somebody captures parameter A, this function captures B. The event of B then calls this function for
     // A. The connection hasn't begun the gesture on A, so SetEnabled(false) must not end it.
     const bool wasCaptured = end.param->IsCaptured();
-    if (!wasCaptured) end.captured = true;
+    if (!wasCaptured) end.hasOwnGesture = true;
     end.param->BeginCapture();
 }
 
 void CCaptureParamConnection::EndGesture(CEnd& end) {
-    end.captured = false;
+    end.hasOwnGesture = false;
     end.param->EndCapture();
 }
 

@@ -43,7 +43,7 @@ private:
         static constexpr double NotWritten = std::numeric_limits<double>::quiet_NaN(); // equals no value
 
         ICaptureParam* param = nullptr;
-        bool captured = false;           // the connection has begun a gesture on this parameter
+        bool hasOwnGesture = false;      // the connection has begun a gesture on this parameter
         double lastValue = 0;            // after the latest synchronisation
         double lastWritten = NotWritten; // set by the connection; NotWritten after somebody else's change
     };
