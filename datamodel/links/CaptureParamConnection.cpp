@@ -89,35 +89,40 @@ void CCaptureParamConnection::EndGesture(CEnd& end) {
     end.param->EndCapture();
 }
 
-void CCaptureParamConnection::OnParamChanged(CEnd& from, CEnd& to) {
-    const double value = from.param->GetValue();
-    const bool isOwnWrite = IsSameValue(value, from.lastWritten, from.param->GetInfo());
-    if (isOwnWrite) return;
+bool CCaptureParamConnection::IsOwnWrite(const CEnd& end, double value) {
+    return IsSameValue(value, end.lastWritten, end.param->GetInfo());
+}
+
+void CCaptureParamConnection::OnFirstChanged() {
+    if (!IsOwnWrite(first_, first_.param->GetValue())) Synchronize(first_, second_);
+}
+
+void CCaptureParamConnection::OnSecondChanged() {
+    const double value = second_.param->GetValue();
+    if (IsOwnWrite(second_, value)) return;
     // If the range of a parameter becomes smaller, the parameter may clamp its value.
     const bool wasClamped =
-        value != from.lastValue && value == ClampToRange(from.lastValue, from.param->GetInfo());
+        value != second_.lastValue && value == ClampToRange(second_.lastValue, second_.param->GetInfo());
     const bool isEdit = !wasClamped && !first_.param->IsRestoring();
-    const bool hasSecondChanged = &from == &second_;
     // Without an edit, the second parameter must not change the first, but return to match it. In a relative
     // connection, the values needn't match, so even a clamped second parameter changes the first.
-    const bool mustSecondReturn = hasSecondChanged && !relative_ && !isEdit;
-    if (mustSecondReturn)
-        Synchronize(first_, second_);
+    if (isEdit || relative_)
+        Synchronize(second_, first_);
     else
-        Synchronize(from, to);
+        Synchronize(first_, second_);
 }
 
 void CCaptureParamConnection::OnInfoChanged() {
     const bool dependsOnRanges = mapping_.normalized || mapping_.reverse;
     if (relative_ || !dependsOnRanges) return;
-    // Usually, the second parameter is set to match the first. But the new range may be the result of a
-    // change of the second parameter that OnParamChanged hasn't passed on yet. This change would be lost, so
-    // the first parameter is set to match the second instead.
+    // The new range may be the result of a change of the second parameter that OnSecondChanged hasn't passed
+    // on yet. This change would be lost if the second parameter were set to match the first, as usual.
     const bool hasSecondJustChanged =
         !IsSameValue(second_.param->GetValue(), second_.lastValue, second_.param->GetInfo());
-    CEnd& from = hasSecondJustChanged ? second_ : first_;
-    CEnd& to = hasSecondJustChanged ? first_ : second_;
-    Synchronize(from, to);
+    if (hasSecondJustChanged)
+        Synchronize(second_, first_);
+    else
+        Synchronize(first_, second_);
 }
 
 double CCaptureParamConnection::Map(const CEnd& from, double value) const {
@@ -135,7 +140,7 @@ void CCaptureParamConnection::Synchronize(CEnd& from, CEnd& to) {
     if (nesting_ > 0 && !allowsCorrection) return;
     ++nesting_;
     const double value = from.param->GetValue();
-    // If somebody sets `from` back to the value that was written last, OnParamChanged must not ignore this.
+    // If somebody sets `from` back to the value that was written last, IsOwnWrite must return false.
     from.lastWritten = CEnd::NotWritten;
     if (relative_) {
         // While a state is restored, nothing is written, but lastValue is set below to measure later changes.

@@ -59,12 +59,12 @@ private:
 
     static void BeginGesture(CEnd& end);
     static void EndGesture(CEnd& end);
-    void OnParamChanged(CEnd& from, CEnd& to);
+    static bool IsOwnWrite(const CEnd& end, double value);
     void OnFirstCaptured() { BeginGesture(second_); }
-    void OnFirstChanged() { OnParamChanged(first_, second_); }
+    void OnFirstChanged();
     void OnFirstReleased() { EndGesture(second_); }
     void OnSecondCaptured() { BeginGesture(first_); }
-    void OnSecondChanged() { OnParamChanged(second_, first_); }
+    void OnSecondChanged();
     void OnSecondReleased() { EndGesture(first_); }
 
     CEnd first_;
