@@ -41,7 +41,8 @@ void CMultipleCaptureCurveLink::ForwardValue(Source* changed) {
     for (const auto& [place, item] : sources_)
         combined->SetFunction(index++, item.source->GetValue().Clone());
     WriteDestinations([&](ICaptureCurve& curve) {
-        if (&curve != changed) curve.SetValue(*combined);
+        const bool hasJustChanged = &curve == changed; // it is also a source, and keeps its new value
+        if (!hasJustChanged) curve.SetValue(*combined);
     });
 }
 

@@ -36,7 +36,7 @@ protected:
 
 private:
     double ReadParam(const Source& param) const;
-    bool Accepts(const Source& param) const;
+    bool IsInTriggerRange(const Source& param) const;
     double ComputeValue() const;
 
     Math::IFunction* response_;
