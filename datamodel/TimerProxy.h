@@ -113,26 +113,13 @@ public:
             return;
         }
         if constexpr (std::is_same_v<Kind, CParamKind>) {
-            // The source may clamp the value. If it weren't clamped here as well, the next tick would find
-            // another value in the source, and publish it like somebody else's change.
-            value = Objects::ClampToRange(value, this->GetInfo());
-            // If the source has changed, `value_` may be outdated, so even an equal value counts as a change.
-            const bool changed = this->isSourceChanged_ || value != this->value_;
-            // Otherwise, an equal value is written only during a gesture, when the host has to record it. At
-            // other times the host would mistake it for an edit.
-            if (!changed && !this->captured_) return;
-            this->value_ = value;
-            this->isSourceChanged_ = false;
-            // While a state is restored, only the last value is written, at the end (see SetRestoring).
-            isWritePending_ = this->isRestoring_ && !this->captured_;
-            if (!isWritePending_) WriteSource();
-            if (!changed) return; // nothing new for the listeners
+            SetNumber(value);
         } else {
             writableSource_.SetValue(value);
             this->isSourceChanged_ = false;
             this->value_ = this->ReadSource();
+            this->valueChanged_.Notify();
         }
-        this->valueChanged_.Notify();
     }
     void SetRestoring(bool restoring) override {
         this->isRestoring_ = restoring;
@@ -151,6 +138,24 @@ public:
     }
 
 private:
+    void SetNumber(double newValue) {
+        // The source may clamp the value. If it weren't clamped here as well, the next tick would find
+        // another value in the source, and publish it like somebody else's change.
+        const double value = Objects::ClampToRange(newValue, this->GetInfo());
+        // If the source has changed, `value_` may be outdated, so even an equal value counts as a change.
+        const bool isChange = this->isSourceChanged_ || value != this->value_;
+        // Without a change, the value is written only during a gesture, when the host has to record it. At
+        // other times the host would mistake it for an edit.
+        const bool mustWrite = isChange || this->captured_;
+        if (!mustWrite) return;
+        this->value_ = value;
+        this->isSourceChanged_ = false;
+        // While a state is restored, only the last value is written, at the end (see SetRestoring).
+        isWritePending_ = this->isRestoring_ && !this->captured_;
+        if (!isWritePending_) WriteSource();
+        if (isChange) this->valueChanged_.Notify();
+    }
+
     void WriteSource() {
         const double value = this->value_;
         writableSource_.SetValue(value);
