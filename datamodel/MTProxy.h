@@ -141,21 +141,21 @@ private:
         if (!reader_->Post(command, true)) isPublishQueued_ = false;
     }
 
+    // Also updates the description, which has listeners of its own. The result is only about the value.
     bool FetchValue() override {
-        std::optional<Copy> newest;
-        std::unique_ptr<typename Kind::CInfo> info;
+        std::optional<Copy> newValue;
+        std::unique_ptr<typename Kind::CInfo> newInfo;
         {
             const std::lock_guard hold(pendingLock_);
-            pendingValue_.swap(newest);
-            pendingInfo_.swap(info);
+            pendingValue_.swap(newValue);
+            pendingInfo_.swap(newInfo);
         }
-        const auto state = this->state_; // a listener of the description may destroy the proxy
-        if (info) info_.CopyFrom(static_cast<const typename Kind::IInfo&>(*info));
-        if (!state->alive) return false;
-        const bool hasNewValue = newest && Value::Differs(*newest, this->value_);
-        if (!hasNewValue) return false;
-        this->value_ = std::move(*newest);
-        return true;
+        const auto state = this->state_;
+        if (newInfo) info_.CopyFrom(static_cast<const typename Kind::IInfo&>(*newInfo));
+        if (!state->alive) return false; // a listener of the description has destroyed the proxy
+        const bool isChange = newValue && Value::Differs(*newValue, this->value_);
+        if (isChange) this->value_ = std::move(*newValue);
+        return isChange;
     }
 
     System::IThreadInvoker* const reader_;
