@@ -53,20 +53,21 @@ void TMTCaptureObjectFactory<Kind>::BorrowValue(T value) {
 
 namespace {
 
-// Returns an item that owns a copy of `value`. T is `const char*`, or a reference to an object.
-template <class T>
-Core::RefCountItemPtr<T> CreateItem(T value) {
-    Core::IRefCountItem<T>* item;
-    constexpr bool isText = std::is_same_v<T, const char*>;
-    if constexpr (isText) {
-        item = new Core::MTRefCountItem<T, Core::COwnedText>(Core::COwnedText(value));
-    } else {
-        using OwnedObject = Core::OwnedPtr<std::remove_cvref_t<T>>;
-        item = new Core::MTRefCountItem<T, OwnedObject>(OwnedObject(value.Clone()));
-    }
+// Returns an item that owns `value`.
+template <class T, class Owner>
+Core::RefCountItemPtr<T> CreateItem(Owner value) {
+    auto* const item = new Core::MTRefCountItem<T, Owner>(std::move(value));
     const Core::RefCountItemPtr<T> result(item);
-    item->Release(); // the reference that a new item starts with: `result` has added its own
+    item->Release(); // a new item has one reference, and `result` has added its own
     return result;
+}
+
+Core::RefCountItemPtr<const char*> CopyToItem(const char* text) {
+    return CreateItem<const char*>(Core::COwnedText(text));
+}
+template <class I>
+Core::RefCountItemPtr<const I&> CopyToItem(const I& object) {
+    return CreateItem<const I&>(Core::OwnedPtr<I>(object.Clone()));
 }
 
 bool IsSame(const char* a, const char* b) { return Core::AreStringsEqual(a, b); }
@@ -105,7 +106,7 @@ bool TMTRefCountCaptureObjectFactory<Kind>::EqualsCurrentValue(T value) const {
 
 template <class Kind>
 void TMTRefCountCaptureObjectFactory<Kind>::ReplaceCurrentItem(T value) {
-    ItemPtr created = CreateItem<T>(value);
+    ItemPtr created = CopyToItem(value);
     ItemPtr previous;
     {
         const CAutoLock hold(this->lock_);
