@@ -43,6 +43,15 @@ bool IsInRange(const MP_ENVELOPE_SEGMENT& segment, REFERENCE_TIME start, REFEREN
     return getLength(segment.rtStart, end) > tolerance && getLength(start, segment.rtEnd) > tolerance;
 }
 
+// Sets the value to vertex + height * x * x, where x grows by 1 in the given number of frames.
+void SetParabola(CParamEnvelope::CRamp& ramp, double vertex, double height, double x, double frames) {
+    ramp.value = vertex + height * x * x;
+    // With each frame, x grows by d = 1 / frames. So x * x grows by (2 * x + d) * d, and this step itself
+    // grows by 2 * d * d.
+    ramp.step = (2 * x + 1 / frames) * height / frames;
+    ramp.stepGrowth = 2 * height / (frames * frames);
+}
+
 } // namespace
 
 void CParamEnvelope::SetValue(MP_DATA value) {
@@ -112,22 +121,16 @@ CParamEnvelope::CRamp CParamEnvelope::Evaluate(const CSegment& segment, REFERENC
     const double valueChange = end - start;
     const double frames = length * SecondsPerTimeUnit * sampleRate;
     CRamp ramp = {.framesLeft = (1 - x) * frames};
-    // With each frame, x grows by d = 1 / frames. So x * x grows by (2 * x + d) * d, and this step itself
-    // grows by 2 * d * d. Multiplied by valueChange, these are `step` and `stepGrowth` of a square curve.
     switch (segment.iCurve) {
     case MP_CURVE_LINEAR:
         ramp.value = start + x * valueChange;
         ramp.step = valueChange / frames;
         break;
     case MP_CURVE_SQUARE:
-        ramp.value = start + valueChange * x * x;
-        ramp.step = (2 * x + 1 / frames) * valueChange / frames;
-        ramp.stepGrowth = 2 * valueChange / (frames * frames);
+        SetParabola(ramp, start, valueChange, x, frames);
         break;
-    case MP_CURVE_INVSQUARE: // as above, but with x - 1 instead of x, and subtracted
-        ramp.value = end - valueChange * (x - 1) * (x - 1);
-        ramp.step = -(2 * (x - 1) + 1 / frames) * valueChange / frames;
-        ramp.stepGrowth = -2 * valueChange / (frames * frames);
+    case MP_CURVE_INVSQUARE: // the same parabola, but turned by 180 degrees: its vertex is at the end
+        SetParabola(ramp, end, -valueChange, x - 1, frames);
         break;
     default: // a sine
         ramp.sineHeight = valueChange / 2;
