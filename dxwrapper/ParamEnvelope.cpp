@@ -205,9 +205,10 @@ void CParamEnvelope::UpdateLatestEnds(REFERENCE_TIME first, REFERENCE_TIME last)
     REFERENCE_TIME latestEnd = entry == entries_.begin() ? MinTime : std::prev(entry)->second.latestEnd;
     for (; entry != entries_.end(); ++entry) {
         latestEnd = std::max(latestEnd, entry->second.segment.rtEnd);
-        // Each latestEnd depends only on the previous one and on the segment itself.
-        const bool areOthersCorrect = entry->first > last && entry->second.latestEnd == latestEnd;
-        if (areOthersCorrect) return;
+        // Each latestEnd depends only on the previous one and on the segment itself. So after the changed
+        // segments, the first correct latestEnd means that all later ones are correct, too.
+        const bool isAfterChanges = entry->first > last;
+        if (isAfterChanges && entry->second.latestEnd == latestEnd) return;
         entry->second.latestEnd = latestEnd;
     }
 }
