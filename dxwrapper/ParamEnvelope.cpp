@@ -26,6 +26,19 @@ bool IsJump(const MP_ENVELOPE_SEGMENT& segment) {
     return segment.iCurve == MP_CURVE_JUMP || segment.rtStart == segment.rtEnd;
 }
 
+// At the time rtEnd, a jump still has its start value. The end value follows one time unit later.
+REFERENCE_TIME GetTimeOfEndValue(const MP_ENVELOPE_SEGMENT& segment) {
+    const bool changesAfterEnd = IsJump(segment) && segment.rtEnd != MaxTime;
+    return segment.rtEnd + (changesAfterEnd ? 1 : 0);
+}
+
+// `time` must not be before the segment's start.
+bool IsPlaying(const MP_ENVELOPE_SEGMENT& segment, REFERENCE_TIME time, int sampleRate) {
+    if (time <= segment.rtEnd) return true;
+    // A short segment may begin and end between two frames. It then counts as playing at the next frame.
+    return FirstFrameNotBefore(segment.rtStart, sampleRate) == FirstFrameNotBefore(time, sampleRate);
+}
+
 // Whether Flush removes the segment if it is called with this range.
 bool IsInRange(const MP_ENVELOPE_SEGMENT& segment, REFERENCE_TIME start, REFERENCE_TIME end, int sampleRate) {
     const bool isInside = segment.rtStart >= start && segment.rtStart < end && segment.rtEnd <= end;
@@ -84,17 +97,9 @@ REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int s
     CRamp curve{.value = valueAfterGesture_}; // before the first segment, the value stays as it is
     if (next != entries_.begin()) {
         const CSegment& segment = std::prev(next)->second.segment;
-        if (isOverridden_) { // otherwise, there is no need to compare frames, which is slow
-            const bool isInsideSegment = time <= segment.rtEnd;
-            // A short segment may begin and end between two frames. It then takes effect with the next frame.
-            const bool isFirstFrame =
-                FirstFrameNotBefore(segment.rtStart, sampleRate) == FirstFrameNotBefore(time, sampleRate);
-            isOverridden_ = !isInsideSegment && !isFirstFrame;
-        }
+        if (isOverridden_ && IsPlaying(segment, time, sampleRate)) isOverridden_ = false;
         curve = Evaluate(segment, time, sampleRate);
-        // At the time rtEnd, a jump still has its start value. The end value follows one time unit later.
-        const bool changesAfterEnd = IsJump(segment) && segment.rtEnd != MaxTime;
-        const REFERENCE_TIME end = segment.rtEnd + (changesAfterEnd ? 1 : 0);
+        const REFERENCE_TIME end = GetTimeOfEndValue(segment);
         if (end > time) nextChange = std::min(nextChange, end);
     }
     if (!isOverridden_) valueAfterGesture_ = static_cast<MP_DATA>(curve.value);
