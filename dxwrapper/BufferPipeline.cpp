@@ -126,26 +126,27 @@ int32_t CBufferPipeline::ProcessPieces(const CDXSampleBuffer* input, CDXSampleBu
     output.GetData(); // clears a new sample now: otherwise, each piece would clear the ones before it
     const int64_t start = position_;
     const int64_t end = start + output.frames;
-    while (position_ < end) {
+    int64_t position = start;
+    while (position < end) {
         // Sets the automated parameters, and returns where this is necessary again.
-        const int64_t next = processor_.GetMediaParams().UpdateParamsAt(position_, end);
+        const int64_t next = processor_.GetMediaParams().UpdateParamsAt(position, end);
         const auto getPiece = [&](CDXSampleBuffer buffer, const WAVEFORMATEX& format) {
-            buffer.offset += static_cast<int32_t>(position_ - start) * format.nBlockAlign;
-            buffer.frames = static_cast<int32_t>(next - position_);
+            buffer.offset += static_cast<int32_t>(position - start) * format.nBlockAlign;
+            buffer.frames = static_cast<int32_t>(next - position);
             return buffer;
         };
         CDXSampleBuffer outputPiece = getPiece(output, processor_.GetOutputFormat());
         CDXSampleBuffer inputPiece;
         if (input) inputPiece = getPiece(*input, processor_.GetInputFormat());
         const HRESULT result =
-            processor_.Process(position_, end - position_, input ? &inputPiece : nullptr, outputPiece);
-        if (result != S_OK) break;
-        position_ = next;
+            processor_.Process(position, end - position, input ? &inputPiece : nullptr, outputPiece);
+        const bool hasOutputEnded = result != S_OK;
+        if (hasOutputEnded) break;
+        position = next;
     }
-    const auto writtenFrames = static_cast<int32_t>(position_ - start);
-    if (input) position_ = end; // the host's input is used up in any case
+    position_ = input ? end : position; // the host's input is used up in any case
     transportFrames += position_ - start;
-    return writtenFrames;
+    return static_cast<int32_t>(position - start);
 }
 
 HRESULT CBufferPipeline::GetOutputBuffer(ComPtr<IMediaSample>& sample, CDXSampleBuffer& buffer,
