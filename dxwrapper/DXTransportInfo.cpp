@@ -53,18 +53,21 @@ double CDXTransportInfo::GetSecondsPosition() const {
 
 double CDXTransportInfo::GetQuarterNotePosition() const { return GetTicks() / TicksPerQuarter; }
 
-double CDXTransportInfo::GetBarStart() const {
+std::optional<MfxMeasureTime> CDXTransportInfo::GetMeasureTime() const {
+    if (const auto time = GetPositionAs(MFX_MEASURE_BEAT_TICK)) return time->measure;
+    const ComPtr<IMfxMeterMap> map = dxi_.GetTimeConverter().meterMap;
     MfxMeasureTime position = {};
-    if (const auto time = GetPositionAs(MFX_MEASURE_BEAT_TICK)) {
-        position = time->measure;
-    } else {
-        const ComPtr<IMfxMeterMap> map = dxi_.GetTimeConverter().meterMap;
-        if (!map || FAILED(map->TicksToMeasure(GetTicks(), &position))) return 0;
-    }
+    if (!map || FAILED(map->TicksToMeasure(GetTicks(), &position))) return {};
+    return position;
+}
+
+double CDXTransportInfo::GetBarStart() const {
+    const auto position = GetMeasureTime();
+    if (!position) return 0;
     // The length of a beat depends on the time signature: in 6/8, it is an eighth note. The first beat is 1.
     const int denominator = GetTimeSignatureDenominator();
     const double beatTicks = denominator > 0 ? 4 * TicksPerQuarter / denominator : TicksPerQuarter;
-    const double ticksSinceBarStart = beatTicks * (position.beat - 1) + position.tick;
+    const double ticksSinceBarStart = beatTicks * (position->beat - 1) + position->tick;
     return GetQuarterNotePosition() - ticksSinceBarStart / TicksPerQuarter;
 }
 

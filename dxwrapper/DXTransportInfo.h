@@ -32,6 +32,7 @@ private:
     LONG GetTicks() const { return dxi_.GetTimeConverter().SamplesToTicks(dxi_.GetSongPosition()); }
     std::optional<MfxMeter> GetMeter() const;
     std::optional<MfxTime> GetPositionAs(MFX_TIME_FORMAT format) const;
+    std::optional<MfxMeasureTime> GetMeasureTime() const;
 
     const CBaseFilter& filter_;
     const CDXPlugProcessor& processor_;
