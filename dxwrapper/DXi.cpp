@@ -40,6 +40,24 @@ bool IsEarlier(const CTimedMessage& a, const CTimedMessage& b) {
     return b.position && (!a.position || a.data.ticks < b.data.ticks);
 }
 
+// Converts the ticks of the messages that may be due between `start` and `end` to new positions.
+void UpdatePositions(std::list<CTimedMessage>& messages, const CHostTime& time, int64_t start, int64_t end) {
+    int64_t previous = std::numeric_limits<int64_t>::min();
+    for (CTimedMessage& message : messages) {
+        if (!message.position) continue;
+        int64_t& position = *message.position;
+        const bool hasBeenWaiting = position >= start;
+        const bool mayBeDue = previous < end;
+        // If the host can't convert the ticks now, the message keeps its position.
+        if (mayBeDue) position = time.FindPosition(message.data.ticks).value_or(position);
+        // A faster tempo may move a waiting message into the past. It then takes effect now, and isn't lost.
+        if (hasBeenWaiting) position = std::max(position, start);
+        // Messages stay in order, even if a position that was not converted belongs to a faster tempo.
+        position = std::max(position, previous);
+        previous = position;
+    }
+}
+
 } // namespace
 
 CDXi::CDXi(CBaseFilter& filter, CCritSec& lock, CDXPlugProcessor& processor, CBufferPipeline& pipeline)
@@ -160,20 +178,7 @@ void CDXi::UpdatePendingCCEvents(int32_t maxFrames) {
         if (!CHostCallQueue::MustDefer()) time = GetTimeConverter();
         start = GetSongPosition();
     }
-    int64_t previous = std::numeric_limits<int64_t>::min();
-    for (CTimedMessage& message : messages) {
-        if (!message.position) continue;
-        int64_t& position = *message.position;
-        const bool hasBeenWaiting = position >= start;
-        const bool mayBeDue = previous < start + maxFrames;
-        // If the host can't convert the ticks now, the message keeps its position.
-        if (mayBeDue) position = time.FindPosition(message.data.ticks).value_or(position);
-        // A faster tempo may move a waiting message into the past. It then takes effect now, and isn't lost.
-        if (hasBeenWaiting) position = std::max(position, start);
-        // Messages stay in order, even if a position that was not converted belongs to a faster tempo.
-        position = std::max(position, previous);
-        previous = position;
-    }
+    UpdatePositions(messages, time, start, start + maxFrames);
     const std::lock_guard hold(lock_);
     // pendingEvents_ contains only the messages that have arrived since it was emptied above.
     messages.merge(pendingEvents_, IsEarlier);
