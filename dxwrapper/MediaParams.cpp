@@ -293,25 +293,24 @@ CMediaParams::CStreamPart CMediaParams::FollowAutomation(int64_t frame, bool has
     constexpr int64_t maxSineFrames = 256; // the effect follows a parabola, and a long one would differ
     const int rate = sampleRate_;
     const REFERENCE_TIME time = FrameToTime(frame, rate);
-    REFERENCE_TIME next = never;
+    REFERENCE_TIME nextUpdate = never;
     bool isConstant = true;
     for (DWORD i = 0; i < rows_.size(); ++i) {
         CRow& row = rows_[i];
-        const auto last = std::exchange(row.ramp, {});
+        const auto previousRamp = std::exchange(row.ramp, {});
         if (!row.envelope.HasSegments()) continue;
-        next = std::min(next, row.envelope.UpdateValuesForRefTime(time, rate, row.ramp));
+        nextUpdate = std::min(nextUpdate, row.envelope.UpdateValuesForRefTime(time, rate, row.ramp));
         const bool isAutomated = row.ramp.has_value();
         if (!isAutomated) continue;
         const MP_DATA value = row.envelope.GetValue();
+        const bool isNewValue = !previousRamp || static_cast<MP_DATA>(previousRamp->value) != value;
         // After a change of the MIDI settings, the same control value may stand for another parameter value.
-        const bool isSame = last && static_cast<MP_DATA>(last->value) == value && !hasNewChanges;
-        if (!isSame) PushParamValue(i, value, isAutomated);
-        if (row.ramp->IsSteady()) continue;
-        isConstant = false;
+        if (isNewValue || hasNewChanges) PushParamValue(i, value, isAutomated);
+        if (!row.ramp->IsSteady()) isConstant = false;
         const bool isSine = row.ramp->sineHeight != 0;
-        if (isSine) next = std::min(next, FrameToTime(frame + maxSineFrames, rate));
+        if (isSine) nextUpdate = std::min(nextUpdate, FrameToTime(frame + maxSineFrames, rate));
     }
-    const int64_t end = next == never ? never : FirstFrameNotBefore(next, rate);
+    const int64_t end = nextUpdate == never ? never : FirstFrameNotBefore(nextUpdate, rate);
     return {.begin = frame, .end = end, .isConstant = isConstant};
 }
 
