@@ -97,6 +97,7 @@ REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int s
     CRamp curve{.value = valueAfterGesture_}; // before the first segment, the value stays as it is
     if (next != entries_.begin()) {
         const CSegment& segment = std::prev(next)->second.segment;
+        // isOverridden_ comes first, because IsPlaying may have to compare frames, which is slow.
         if (isOverridden_ && IsPlaying(segment, time, sampleRate)) isOverridden_ = false;
         curve = Evaluate(segment, time, sampleRate);
         const REFERENCE_TIME end = GetTimeOfEndValue(segment);

@@ -248,7 +248,6 @@ void CChorus::LoadSweep(int32_t framesCount) {
     const auto load = [this, framesCount](float* __restrict frames, EParam param, auto convert) {
         const CRamp ramp = GetRamp(param);
         const auto value = static_cast<float>(ramp.value);
-        const bool isFilled = value == constantValues_[param]; // all frames already contain this value
         if (IsMoving(param)) {
             const auto linear = static_cast<float>(ramp.linear), square = static_cast<float>(ramp.square);
             for (int32_t i = 0; i < framesCount; ++i) {
@@ -256,7 +255,7 @@ void CChorus::LoadSweep(int32_t framesCount) {
                 frames[i] = convert(value + frame * (linear + frame * square));
             }
             constantValues_[param] = Unknown;
-        } else if (!isFilled) {
+        } else if (value != constantValues_[param]) {
             // Fills all frames, because the next piece may be longer.
             std::fill_n(frames, CSweep::MaxFrames, convert(value));
             constantValues_[param] = value;

@@ -55,7 +55,7 @@ void CFilterProperties::ResizeToFilter(const IFilter& filter) {
     for (int kind = 0; kind < InputKindsCount; ++kind) {
         CFlags& flags = GetFlags(kind);
         const int32_t old = flags.GetCount();
-        flags.store.SetCount(counts[static_cast<size_t>(kind)], false); // false: the capacity doesn't shrink
+        flags.store.SetCount(counts[static_cast<size_t>(kind)], KeepMemory);
         for (int32_t i = old; i < flags.GetCount(); ++i)
             flags.At(i).ClearDirty();
     }
@@ -90,7 +90,7 @@ void CFilterProperties::Assign(const IConstFilterProperties& source) {
     for (int kind = 0; kind < InputKindsCount; ++kind) {
         const auto& from = source.GetChanges(kind);
         CFlags& flags = GetFlags(kind);
-        flags.store.SetCount(from.GetCount(), false); // false: the capacity doesn't shrink
+        flags.store.SetCount(from.GetCount(), KeepMemory);
         for (int32_t i = 0; i < from.GetCount(); ++i)
             if (from.Get(i).IsDirty())
                 flags.At(i).SetDirty();
@@ -232,7 +232,7 @@ void CFilterPropertiesVariations::Commit() {
     first_.ClearChanges();
     second_.ClearChanges();
     for (CRampVectors& ramps : ramps_)
-        ramps.store.SetCount(0, false);
+        ramps.store.SetCount(0, KeepMemory);
 }
 
 void CFilterPropertiesVariations::Assign(const IConstFilterPropertiesVariations& source) {
@@ -241,7 +241,7 @@ void CFilterPropertiesVariations::Assign(const IConstFilterPropertiesVariations&
     for (int kind = 0; kind < InputKindsCount; ++kind) {
         const CRampVectors& from = source.GetVariations(kind);
         CRampVectors& ramps = GetVariations(kind);
-        ramps.store.SetCount(from.GetCount(), false); // false: the capacity doesn't shrink
+        ramps.store.SetCount(from.GetCount(), KeepMemory);
         for (int32_t i = 0; i < from.GetCount(); ++i)
             ramps.At(i).Assign(from.At(i));
     }
