@@ -43,10 +43,10 @@ std::string ChangeCase(std::string_view text, Change change) {
     std::string out;
     for (size_t at = 0; at < text.size();) {
         const Character character = Decode(text, at);
-        if (character.bytes == 1) // an ASCII character, or an invalid byte, which stays the same
-            out += static_cast<char>(character.code < 0x80 ? change(character.code) : character.code);
-        else
+        if (character.valid)
             AppendCharacter(out, static_cast<char32_t>(change(character.code)));
+        else
+            out += text[at]; // an invalid byte stays the same
         at += character.bytes;
     }
     return out;
@@ -58,11 +58,29 @@ locale_t GetUnicodeLocale() {
     return locale;
 }
 
-// The length of a character that starts with this byte. It is 1 for a byte that can't start any.
-size_t AnnouncedBytes(unsigned char first) {
-    if (first >= 0xC2 && first < 0xE0) return 2;
-    if (first >= 0xE0 && first < 0xF0) return 3;
-    return first >= 0xF0 && first < 0xF5 ? 4 : 1;
+// What the first byte says about its character.
+struct Announcement {
+    size_t bytes;
+    unsigned codeMask = 0;     // selects the bits of the first byte that belong to the code
+    char32_t smallestCode = 0; // smaller codes are invalid, because fewer bytes would do
+};
+Announcement ReadFirstByte(unsigned char first) {
+    if (first >= 0xC2 && first < 0xE0) return {.bytes = 2, .codeMask = 0x1F, .smallestCode = 0x80};
+    if (first >= 0xE0 && first < 0xF0) return {.bytes = 3, .codeMask = 0x0F, .smallestCode = 0x800};
+    if (first >= 0xF0 && first < 0xF5) return {.bytes = 4, .codeMask = 0x07, .smallestCode = 0x10000};
+    return {.bytes = 1}; // an ASCII character, or a byte that can't start any character
+}
+
+// The start of the code point that contains the byte at `position`.
+size_t StartOfCodePoint(std::string_view text, size_t position) {
+    constexpr size_t maxBytes = 4; // the longest code points
+    for (size_t back = 1; back < maxBytes && back <= position; ++back) {
+        const size_t start = position - back;
+        // If `start` is inside a character, Decode returns a single byte, which doesn't reach the position.
+        const bool reachesPosition = start + Decode(text, start).bytes > position;
+        if (reachesPosition) return start;
+    }
+    return position;
 }
 
 } // namespace
@@ -70,20 +88,18 @@ size_t AnnouncedBytes(unsigned char first) {
 Character FirstCharacter(std::string_view text) {
     const auto at = [&](size_t i) { return static_cast<unsigned char>(text[i]); };
     const unsigned char first = at(0);
-    const Character singleByte{.code = first, .bytes = 1, .valid = first < 0x80};
-    const size_t bytes = AnnouncedBytes(first);
-    if (bytes == 1 || bytes > text.size()) return singleByte;
-    const unsigned codeBits = 0x7Fu >> bytes; // the x of 110xxxxx, 1110xxxx or 11110xxx
-    char32_t code = first & codeBits;
+    if (first < 0x80) return {.code = first, .bytes = 1, .valid = true};
+    const Character invalidByte{.code = first, .bytes = 1, .valid = false};
+    const auto [bytes, codeMask, smallestCode] = ReadFirstByte(first);
+    if (bytes == 1 || bytes > text.size()) return invalidByte;
+    char32_t code = first & codeMask;
     for (size_t i = 1; i < bytes; ++i) {
-        if (!IsContinuationByte(at(i))) return singleByte;
-        code = code << 6 | (at(i) & 0x3F);
+        if (!IsContinuationByte(at(i))) return invalidByte;
+        code = code << 6 | (at(i) & 0x3F); // each of these bytes adds 6 bits
     }
-    // A character is invalid if fewer bytes would do.
-    constexpr char32_t smallestCodes[] = {0, 0, 0x80, 0x800, 0x10000}; // for each number of bytes
     const bool isSurrogate = code >= 0xD800 && code < 0xE000;
-    const bool isValid = code >= smallestCodes[bytes] && code < 0x110000 && !isSurrogate;
-    return isValid ? Character{.code = code, .bytes = bytes, .valid = true} : singleByte;
+    const bool isValid = code >= smallestCode && code < 0x110000 && !isSurrogate;
+    return isValid ? Character{.code = code, .bytes = bytes, .valid = true} : invalidByte;
 }
 
 void AppendCharacter(std::string& text, char32_t code) {
@@ -118,7 +134,7 @@ size_t CopyText(std::string_view text, char* buffer, size_t capacity) {
 
 std::string AddTypedByte(std::string& typed, char byte) {
     typed += byte;
-    const bool complete = typed.size() >= AnnouncedBytes(static_cast<unsigned char>(typed[0]));
+    const bool complete = typed.size() >= ReadFirstByte(static_cast<unsigned char>(typed[0])).bytes;
     return complete ? std::exchange(typed, {}) : std::string();
 }
 
@@ -146,17 +162,9 @@ size_t PreviousCharacter(std::string_view text, size_t position) {
 
 size_t StartOfCharacter(std::string_view text, size_t position) {
     if (position >= text.size()) return text.size();
-    constexpr size_t maxBytes = 4; // the longest code points
-    for (size_t back = 1; back < maxBytes && back <= position; ++back) {
-        const size_t start = position - back, end = start + Decode(text, start).bytes;
-        const bool isInside = position < end;
-        if (isInside) {
-            position = start;
-            break;
-        }
-    }
+    const size_t start = StartOfCodePoint(text, position);
     // An accent, for example, belongs to the character before it.
-    return IsJoined(text, position) ? PreviousCharacter(text, position) : position;
+    return IsJoined(text, start) ? PreviousCharacter(text, start) : start;
 }
 
 std::string UpperCase(std::string_view text) {
