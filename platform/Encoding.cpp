@@ -36,31 +36,35 @@ Converter FindConverter(std::string_view name) {
     return OpenConverter(encoding);
 }
 
+// Converts as much from the start of `text` as fits into a buffer, and removes that part from `text`. Returns
+// false if the rest begins with an invalid or incomplete character.
+bool ConvertStart(iconv_t converter, std::string_view& text, std::string& converted) {
+    char* next = const_cast<char*>(text.data()); // iconv doesn't change the text
+    size_t remaining = text.size();
+    std::array<char, 4096> buffer;
+    char* bufferEnd = buffer.data();
+    size_t space = buffer.size();
+    const size_t result = iconv(converter, &next, &remaining, &bufferEnd, &space);
+    const bool isInvalid = result == static_cast<size_t>(-1) && errno != E2BIG;
+    converted.append(buffer.data(), bufferEnd);
+    text.remove_prefix(text.size() - remaining);
+    return !isInvalid;
+}
+
 } // namespace
 
 std::optional<std::string> ConvertToUtf8(std::string_view text, const std::string& encoding) {
     const Converter converter = FindConverter(encoding);
     if (!converter) return std::nullopt;
     std::string converted;
-    char* next = const_cast<char*>(text.data()); // iconv doesn't change the text
-    size_t remaining = text.size();
-    // Converts as much as fits into `part`. Returns false if the text is invalid at `next`.
-    const auto convertPart = [&](char** from) {
-        std::array<char, 4096> part;
-        char* partEnd = part.data();
-        size_t space = part.size();
-        const size_t result = iconv(converter.get(), from, &remaining, &partEnd, &space);
-        converted.append(part.data(), partEnd);
-        return result != static_cast<size_t>(-1) || errno == E2BIG;
-    };
-    while (remaining > 0) {
-        if (convertPart(&next)) continue;
+    while (!text.empty()) {
+        if (ConvertStart(converter.get(), text, converted)) continue;
         converted += "\uFFFD"; // replaces the invalid byte
-        ++next;
-        --remaining;
+        text.remove_prefix(1);
     }
     // In some encodings, accents follow their letter. So iconv keeps a letter until it has seen the next
-    // character, and returns the last one when it is called without a text.
-    convertPart(nullptr);
+    // character, and returns the last one when it is called with a null pointer instead of a text.
+    std::string_view end(nullptr, 0);
+    ConvertStart(converter.get(), end, converted);
     return converted;
 }
