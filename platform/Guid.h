@@ -7,16 +7,20 @@
 // written, 39, or 0 if `size` is too small.
 PLATFORM_API int StringFromGUID2(const GUID& guid, WCHAR* text, int size);
 
+consteval int HexDigitValue(char digit) {
+    if (digit >= '0' && digit <= '9') return digit - '0';
+    if (digit >= 'A' && digit <= 'F') return digit - 'A' + 10;
+    if (digit >= 'a' && digit <= 'f') return digit - 'a' + 10;
+    throw "not a hexadecimal digit";
+}
+
 // Converts text at compile time: ToGuid("00000000-0000-0000-C000-000000000046").
 consteval GUID ToGuid(const char (&text)[37]) {
     uint8_t bytes[16] = {};
     int digit = 0;
     for (const char c : text) {
         if (c == '-' || c == 0) continue;
-        constexpr int toUpper = 0xDF; // clears the bit in which a lower-case letter differs
-        const int value = c <= '9' ? c - '0' : (c & toUpper) - 'A' + 10;
-        if (value < 0 || value > 15) throw "not a hexadecimal digit";
-        bytes[digit / 2] = static_cast<uint8_t>(bytes[digit / 2] * 16 + value);
+        bytes[digit / 2] = static_cast<uint8_t>(bytes[digit / 2] * 16 + HexDigitValue(c));
         ++digit;
     }
     if (digit != 32) throw "a GUID needs 32 hexadecimal digits";
