@@ -17,7 +17,6 @@
 #include <string_view>
 #include <sys/wait.h>
 #include <unistd.h>
-#include <utility>
 #include <vector>
 
 namespace fs = std::filesystem;
@@ -34,20 +33,22 @@ std::string GetHome() {
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
+// Removes the number at the start of the text, and returns its digits without leading zeros.
+std::string_view TakeNumber(std::string_view& text) {
+    const size_t leadingZeros = std::min(text.find_first_not_of('0'), text.size());
+    text.remove_prefix(leadingZeros);
+    const std::string_view digits = text.substr(0, text.find_first_not_of("0123456789"));
+    text.remove_prefix(digits.size());
+    return digits;
+}
+
 // Compares lower-case texts like strcmp, but numbers in them by value. "a1" and "a01" are equal.
 int CompareNaturally(std::string_view a, std::string_view b) {
-    // Removes the number at the start of the text. Returns its digits without leading zeros, and before them
-    // how many they are: such pairs compare like the numbers, because more digits mean a larger number.
-    const auto removeNumber = [](std::string_view& text) {
-        const size_t leadingZeros = std::min(text.find_first_not_of('0'), text.size());
-        text.remove_prefix(leadingZeros);
-        const std::string_view digits = text.substr(0, text.find_first_not_of("0123456789"));
-        text.remove_prefix(digits.size());
-        return std::pair(digits.size(), digits);
-    };
     while (!a.empty() && !b.empty()) {
         if (IsDigit(a[0]) && IsDigit(b[0])) {
-            const auto first = removeNumber(a), second = removeNumber(b);
+            const std::string_view first = TakeNumber(a), second = TakeNumber(b);
+            // Without leading zeros, the number with more digits is larger.
+            if (first.size() != second.size()) return first.size() < second.size() ? -1 : 1;
             if (first != second) return first < second ? -1 : 1;
         } else {
             if (a[0] != b[0])
@@ -131,6 +132,12 @@ bool FailsWithin(std::chrono::milliseconds patience, pid_t process) {
     _exit(0);
 }
 
+void WaitForEnd(pid_t process) {
+    while (waitpid(process, nullptr, 0) < 0 && errno == EINTR) {
+        // A signal has interrupted the call, so it is repeated.
+    }
+}
+
 // Starts a program through a helper process, so that we needn't wait for the program to end. The helper
 // writes a byte to a pipe if the program has failed, and otherwise nothing.
 bool StartDetached(const char* program, const char* argument) {
@@ -140,13 +147,12 @@ bool StartDetached(const char* program, const char* argument) {
     const pid_t helper = fork();
     if (helper == 0) RunHelperProcess(program, argument, report[1]);
     close(report[1]);
-    while (helper > 0 && waitpid(helper, nullptr, 0) < 0 && errno == EINTR) {
-        // A signal has interrupted the call, so it is repeated.
-    }
+    const bool hasHelper = helper > 0;
+    if (hasHelper) WaitForEnd(helper);
     char anyByte;
-    const bool hasFailed = helper < 0 || read(report[0], &anyByte, 1) == 1;
+    const bool hasReportedFailure = read(report[0], &anyByte, 1) == 1;
     close(report[0]);
-    return !hasFailed;
+    return hasHelper && !hasReportedFailure;
 }
 
 } // namespace
