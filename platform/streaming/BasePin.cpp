@@ -25,7 +25,7 @@ struct MediaTypesSource {
 };
 
 // Where `wanted` contains GUID_NULL, any value fits. If `wanted` is null, any type fits.
-bool Fits(const AM_MEDIA_TYPE& type, const CMediaType* wanted) {
+bool Fits(const AM_MEDIA_TYPE& type, const AM_MEDIA_TYPE* wanted) {
     const auto fits = [](const GUID& id, const GUID& wantedId) {
         return wantedId == GUID_NULL || id == wantedId;
     };
@@ -81,20 +81,16 @@ HRESULT CBasePin::Connect(IPin* receiver, const AM_MEDIA_TYPE* type) {
     std::lock_guard guard(lock_);
     const HRESULT check = CheckCanConnect();
     if (FAILED(check)) return check;
-    const auto tryOfferedTypes = [&](const CMediaType* wanted) {
-        // The second argument is the pin that offers the types: first the receiver, then this pin.
-        const HRESULT result = ConnectWithTypesOf(receiver, receiver, wanted);
-        return SUCCEEDED(result) ? result : ConnectWithTypesOf(receiver, this, wanted);
-    };
-    if (!type) return tryOfferedTypes(nullptr); // null accepts any type
-    const CMediaType wanted(*type);
     // A type without a subtype counts as complete.
-    const bool isComplete = wanted.majortype != GUID_NULL && wanted.formattype != GUID_NULL;
-    return isComplete ? AttemptConnection(receiver, wanted) : tryOfferedTypes(&wanted);
+    const bool isComplete = type && type->majortype != GUID_NULL && type->formattype != GUID_NULL;
+    if (isComplete) return AttemptConnection(receiver, CMediaType(*type));
+    // Otherwise, the pins offer types: first the receiver, and then this pin.
+    const HRESULT result = ConnectWithTypesOf(receiver, receiver, type);
+    return SUCCEEDED(result) ? result : ConnectWithTypesOf(receiver, this, type);
 }
 
 // Tries the types that `source` offers, which is one of the two pins, until one of them is accepted.
-HRESULT CBasePin::ConnectWithTypesOf(IPin* receiver, IPin* source, const CMediaType* wanted) {
+HRESULT CBasePin::ConnectWithTypesOf(IPin* receiver, IPin* source, const AM_MEDIA_TYPE* wanted) {
     HRESULT failure = VFW_E_NO_ACCEPTABLE_TYPES;
     ComPtr<IEnumMediaTypes> types;
     if (FAILED(source->EnumMediaTypes(types.Out())) || !types) return failure;
