@@ -49,23 +49,27 @@ HRESULT CMemAllocator::Commit() {
     std::lock_guard guard(lock_);
     if (committed_) return S_OK;
     if (properties_.cBuffers == 0) return VFW_E_SIZENOTSET;
-    const bool mustAllocate = samples_.empty(); // false if some samples are still in use since Decommit
-    if (mustAllocate) {
-        const size_t align = std::max<size_t>(properties_.cbAlign, alignof(std::max_align_t));
-        const size_t stride = properties_.cbPrefix + properties_.cbBuffer; // a multiple of cbAlign
-        // Rounded up, because aligned_alloc requires a multiple of the alignment.
-        const size_t size = (stride * properties_.cBuffers + align - 1) / align * align;
-        memory_ = static_cast<BYTE*>(std::aligned_alloc(align, size));
-        if (!memory_) return E_OUTOFMEMORY;
-        std::memset(memory_, 0, size);
-        for (LONG i = 0; i < properties_.cBuffers; ++i) {
-            BYTE* data = memory_ + i * stride + properties_.cbPrefix;
-            samples_.push_back(CreateSample(data, properties_.cbBuffer));
-            unused_.push_back(samples_.back().get());
-        }
-    }
+    // If some samples are still in use since Decommit, all buffers still exist and are used again.
+    const bool mustAllocate = samples_.empty();
+    if (mustAllocate && !AllocateBuffers()) return E_OUTOFMEMORY;
     committed_ = true;
     return S_OK;
+}
+
+bool CMemAllocator::AllocateBuffers() {
+    const size_t align = std::max<size_t>(properties_.cbAlign, alignof(std::max_align_t));
+    const size_t stride = properties_.cbPrefix + properties_.cbBuffer; // a multiple of cbAlign
+    // Rounded up, because aligned_alloc requires a multiple of the alignment.
+    const size_t size = (stride * properties_.cBuffers + align - 1) / align * align;
+    memory_ = static_cast<BYTE*>(std::aligned_alloc(align, size));
+    if (!memory_) return false;
+    std::memset(memory_, 0, size);
+    for (LONG i = 0; i < properties_.cBuffers; ++i) {
+        BYTE* data = memory_ + i * stride + properties_.cbPrefix;
+        samples_.push_back(CreateSample(data, properties_.cbBuffer));
+        unused_.push_back(samples_.back().get());
+    }
+    return true;
 }
 
 HRESULT CMemAllocator::Decommit() {

@@ -27,6 +27,7 @@ protected:
     virtual std::unique_ptr<CMediaSample> CreateSample(BYTE* data, LONG size);
 
 private:
+    bool AllocateBuffers(); // returns false if there isn't enough memory
     void FreeBuffers();
 
     std::mutex lock_;
