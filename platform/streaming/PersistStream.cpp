@@ -11,15 +11,17 @@ constexpr ULONG prefixSize = prefix.size() * sizeof(WCHAR);
 
 // Reads the version and the blank after it. The version may have fewer digits than Save writes, but not more.
 HRESULT SkipPrefix(IStream* stream) {
-    for (size_t i = 0; i < prefix.size(); ++i) {
+    constexpr size_t longestPrefix = prefix.size();
+    for (size_t i = 0; i < longestPrefix; ++i) {
         WCHAR c = 0;
         ULONG read = 0;
         const HRESULT result = stream->Read(&c, sizeof c, &read);
         if (FAILED(result)) return result;
         if (read != sizeof c) return E_FAIL;
         if (c == u' ') return S_OK;
-        // The version consists of digits, after a minus sign if it is negative.
-        if ((c < u'0' || c > u'9') && !(i == 0 && c == u'-')) return E_FAIL;
+        const bool isDigit = c >= u'0' && c <= u'9';
+        const bool isSign = i == 0 && c == u'-';
+        if (!isDigit && !isSign) return E_FAIL;
     }
     return E_FAIL;
 }
