@@ -30,13 +30,32 @@ std::vector<uint32_t> ConvertPixels(const uint32_t* pixels, int width, const REC
                                     const XVisualInfo& visual) {
     std::vector<uint32_t> converted;
     converted.reserve(static_cast<size_t>(Width(part)) * static_cast<size_t>(Height(part)));
-    for (LONG y = part.top; y < part.bottom; ++y)
-        for (const uint32_t pixel :
-             std::span(pixels + ptrdiff_t{y} * width + part.left, static_cast<size_t>(Width(part))))
-            converted.push_back(ScaleToMask(pixel >> 16 & 0xFF, visual.red_mask) |
-                                ScaleToMask(pixel >> 8 & 0xFF, visual.green_mask) |
-                                ScaleToMask(pixel & 0xFF, visual.blue_mask));
+    for (LONG y = part.top; y < part.bottom; ++y) {
+        const uint32_t* const row = pixels + ptrdiff_t{y} * width;
+        for (LONG x = part.left; x < part.right; ++x)
+            converted.push_back(ScaleToMask(row[x] >> 16 & 0xFF, visual.red_mask) |
+                                ScaleToMask(row[x] >> 8 & 0xFF, visual.green_mask) |
+                                ScaleToMask(row[x] & 0xFF, visual.blue_mask));
+    }
     return converted;
+}
+
+// Expects pixels in the format of the target's visual.
+void PutConvertedPixels(const X11Target& target, POINT at, const uint32_t* pixels, int width,
+                        const RECT& part) {
+    XImage image{};
+    image.width = width;
+    image.height = part.bottom; // the rows below aren't needed
+    image.format = ZPixmap;
+    image.data = reinterpret_cast<char*>(const_cast<uint32_t*>(pixels)); // only read
+    image.byte_order = image.bitmap_bit_order = LSBFirst;
+    image.bitmap_unit = image.bitmap_pad = image.bits_per_pixel = 32;
+    image.depth = target.visual.depth;
+    image.bytes_per_line = width * 4;
+    // XPutImage converts the image if the server uses another number of bits per pixel.
+    if (XInitImage(&image))
+        XPutImage(target.connection, target.drawable, target.graphics, &image, part.left, part.top, at.x,
+                  at.y, static_cast<unsigned>(Width(part)), static_cast<unsigned>(Height(part)));
 }
 
 } // namespace
@@ -64,29 +83,13 @@ std::optional<XVisualInfo> FindVisual(::Display* connection) {
 }
 
 void PutPixels(const X11Target& target, POINT at, const uint32_t* pixels, int width, const RECT& part) {
-    XImage image{};
-    image.width = width;
-    image.height = part.bottom; // the rows below aren't needed
-    image.format = ZPixmap;
-    image.data = reinterpret_cast<char*>(const_cast<uint32_t*>(pixels)); // only read
-    image.byte_order = image.bitmap_bit_order = LSBFirst;
-    image.bitmap_unit = image.bitmap_pad = image.bits_per_pixel = 32;
-    image.depth = target.visual.depth;
-    POINT from{part.left, part.top};
-    // If the formats differ, only the required part of the picture is converted, and becomes the whole image.
-    std::vector<uint32_t> converted;
-    if (!HasProgramFormat(target.visual)) {
-        converted = ConvertPixels(pixels, width, part, target.visual);
-        image.width = Width(part);
-        image.height = Height(part);
-        image.data = reinterpret_cast<char*>(converted.data());
-        from = {};
+    if (HasProgramFormat(target.visual)) {
+        PutConvertedPixels(target, at, pixels, width, part);
+        return;
     }
-    image.bytes_per_line = image.width * 4;
-    // XPutImage converts the image if the server uses another number of bits per pixel.
-    if (XInitImage(&image))
-        XPutImage(target.connection, target.drawable, target.graphics, &image, from.x, from.y, at.x, at.y,
-                  static_cast<unsigned>(Width(part)), static_cast<unsigned>(Height(part)));
+    // Only the required part is converted, and becomes a picture of its own.
+    const std::vector<uint32_t> converted = ConvertPixels(pixels, width, part, target.visual);
+    PutConvertedPixels(target, at, converted.data(), Width(part), {0, 0, Width(part), Height(part)});
 }
 
 } // namespace platform
