@@ -83,6 +83,10 @@ int FindKey(KeySym symbol) {
     return 0;
 }
 
+bool IsLetter(int key) { return key >= 'A' && key <= 'Z'; }
+bool IsDigit(int key) { return key >= '0' && key <= '9'; }
+bool IsPunctuation(int key) { return key >= VK_OEM_1; } // true only for what FindKey returns
+
 enum Level { WithoutShift, WithShift };
 
 // Returns 0 if the key has no such symbol.
@@ -102,7 +106,7 @@ int GetVirtualKey(const XKeyEvent& event, KeySym typed) {
     if (typed >= XK_KP_Space && typed <= XK_KP_9) return FindKey(typed);
     // A key that types a Latin letter in the active layout has the virtual key of this letter.
     const int letter = FindKey(GetSymbol(event, XkbGroupForCoreState(event.state), WithoutShift));
-    if (letter >= 'A' && letter <= 'Z') return letter;
+    if (IsLetter(letter)) return letter;
     // A key can have two symbols in each keyboard layout: without and with Shift. The first symbol that has a
     // virtual key is used. For a Greek letter, for example, this is the Latin letter in the next layout.
     for (unsigned layout = 0; layout < XkbNumKbdGroups; ++layout) {
@@ -110,9 +114,8 @@ int GetVirtualKey(const XKeyEvent& event, KeySym typed) {
         const int withShift = FindKey(GetSymbol(event, layout, WithShift));
         // A letter or digit with Shift is preferred to punctuation without it. On a French keyboard, for
         // example, the key that types "-", or "6" with Shift, is the 6 key.
-        const bool isPunctuation = withoutShift >= VK_OEM_1;
-        const bool isLetterOrDigitWithShift = withShift >= '0' && withShift <= 'Z';
-        if (withoutShift && !(isPunctuation && isLetterOrDigitWithShift)) return withoutShift;
+        if (IsPunctuation(withoutShift) && (IsLetter(withShift) || IsDigit(withShift))) return withShift;
+        if (withoutShift) return withoutShift;
         if (withShift) return withShift;
     }
     return 0;
