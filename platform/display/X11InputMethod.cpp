@@ -26,18 +26,20 @@ void X11InputMethod::Open() {
         if (method_) break;
     }
     if (!method_) return;
-    XIMCallback onEnd{reinterpret_cast<XPointer>(this), [](XIM, XPointer self, XPointer) {
-                          // Xlib has already freed the method and its contexts.
-                          auto* object = reinterpret_cast<X11InputMethod*>(self);
-                          object->method_ = nullptr;
-                          object->hasEnded_ = true;
-                          for (auto& [window, input] : object->inputs_)
-                              input.context = nullptr;
-                      }};
+    XIMCallback onEnd{reinterpret_cast<XPointer>(this), OnMethodEnd};
     XSetIMValues(method_, XNDestroyCallback, &onEnd, nullptr);
     LoadFont();
     for (auto& [window, input] : inputs_)
         OpenContext(window, input);
+}
+
+void X11InputMethod::OnMethodEnd(XIM, XPointer self, XPointer) {
+    // Xlib has already freed the method and its contexts.
+    auto* object = reinterpret_cast<X11InputMethod*>(self);
+    object->method_ = nullptr;
+    object->hasEnded_ = true;
+    for (auto& [window, input] : object->inputs_)
+        input.context = nullptr;
 }
 
 // Only input methods that can show unfinished text at the caret need a font. Loading takes about 0.1 seconds.
@@ -140,7 +142,8 @@ std::string X11InputMethod::ReadKey(XKeyEvent& event, KeySym& symbol) {
     char text[4096]; // an input method may return whole sentences
     symbol = NoSymbol;
     const bool down = event.type == KeyPress;
-    if (const XIC context = down ? FindContext(event.window) : nullptr) {
+    const XIC context = down ? FindContext(event.window) : nullptr; // input methods convert only presses
+    if (context) {
         Status status;
         const int length = Xutf8LookupString(context, &event, text, sizeof text, &symbol, &status);
         const bool types = status == XLookupChars || status == XLookupBoth;

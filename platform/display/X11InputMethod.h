@@ -41,6 +41,7 @@ private:
         bool hasKeyboard = false;
     };
     void Open();
+    static void OnMethodEnd(XIM method, XPointer self, XPointer unused); // called by Xlib
     void LoadFont();
     void OpenContext(::Window window, Input& input);
     XIC FindContext(::Window window) const;
