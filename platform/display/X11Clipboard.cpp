@@ -239,22 +239,33 @@ private:
         xcb_convert_selection(reader_, readerWindow_, clipboard_, target, receiveProperty_, XCB_CURRENT_TIME);
         const auto answer = WaitFor<xcb_selection_notify_event_t>(
             XCB_SELECTION_NOTIFY, [&](const auto& event) { return event.target == target; });
-        if (answer) {
-            if (answer->property == XCB_ATOM_NONE) return false;
-            const xcb_atom_t type = TakeReceivedBytes(bytes);
-            if (type != incremental_) return type != XCB_ATOM_NONE;
-            // This was only an announcement. The content follows in pieces, of which the last one is empty.
-            bytes.clear();
-            while (WaitForProperty(receiveProperty_)) {
-                std::string piece;
-                const bool isReceived = TakeReceivedBytes(piece) != XCB_ATOM_NONE;
-                if (isReceived && piece.empty()) return true;
-                bytes += piece;
-            }
+        if (!answer) {
+            IgnoreForAWhile(owner);
+            return false;
         }
-        // The owner hasn't answered in time, or has stopped in the middle.
+        if (answer->property == XCB_ATOM_NONE) return false;
+        const xcb_atom_t type = TakeReceivedBytes(bytes);
+        const bool isAnnouncement = type == incremental_; // then the content follows in pieces
+        if (!isAnnouncement) return type != XCB_ATOM_NONE;
+        const bool isComplete = ReceivePieces(bytes);
+        if (!isComplete) IgnoreForAWhile(owner);
+        return isComplete;
+    }
+
+    void IgnoreForAWhile(xcb_window_t owner) {
         unresponsiveOwner_ = owner;
         ignoreOwnerUntil_ = std::chrono::steady_clock::now() + unresponsivePause;
+    }
+
+    // The last piece is empty. Returns false if it doesn't arrive.
+    bool ReceivePieces(std::string& bytes) {
+        bytes.clear();
+        while (WaitForProperty(receiveProperty_)) {
+            std::string piece;
+            const bool isReceived = TakeReceivedBytes(piece) != XCB_ATOM_NONE;
+            if (isReceived && piece.empty()) return true;
+            bytes += piece;
+        }
         return false;
     }
 
