@@ -21,6 +21,14 @@ bool IsAboutGrab(const XFocusChangeEvent& event) {
     return event.mode == NotifyGrab || event.mode == NotifyUngrab;
 }
 
+// Returns false for text that programs don't expect from a key.
+bool MayBeTyped(const std::string& text, bool isWithControl) {
+    if (text == "\x7f") return false; // from the Delete key
+    // Together with Control, a key types a control character, as Ctrl+A does, or nothing.
+    const bool isControlCharacter = !text.empty() && static_cast<unsigned char>(text[0]) < ' ';
+    return !isWithControl || isControlCharacter;
+}
+
 } // namespace
 
 bool X11Display::NextEvent(DisplayEvent& event) {
@@ -78,16 +86,12 @@ bool X11Display::ConvertKey(XKeyEvent& native, DisplayEvent& event) {
     const bool isRealKey = native.keycode != 0; // an input method sends its text without a key code
     if (isRealKey) event.modifiers = GetModifiers(native.state);
     KeySym symbol;
-    event.text = inputMethod_->ReadKey(native, symbol);
-    const bool isDeleteCharacter = event.text == "\x7f"; // programs expect Delete to type nothing
-    if (isDeleteCharacter) event.text.clear();
-    // Together with Control, a key must type a control character, as Ctrl+A does, or nothing.
-    const bool startsWithControlCharacter =
-        !event.text.empty() && static_cast<unsigned char>(event.text[0]) < ' ';
-    if (isRealKey && native.state & ControlMask && !startsWithControlCharacter) event.text.clear();
+    const std::string text = inputMethod_->ReadKey(native, symbol);
+    const bool isWithControl = isRealKey && native.state & ControlMask;
+    if (MayBeTyped(text, isWithControl)) event.text = text;
     event.key = GetVirtualKey(native, symbol);
-    const bool isTextWithoutKey = event.key == 0 && !event.text.empty(); // from an input method, for example
-    if (isTextWithoutKey) event.key = VK_PROCESSKEY;
+    // An input method, for example, sends text that no key types.
+    if (event.key == 0 && !event.text.empty()) event.key = VK_PROCESSKEY;
     return event.key != 0;
 }
 
@@ -117,8 +121,9 @@ void X11Display::ChangePlace(HWND handle, POINT dots, SIZE size) {
     Native& window = windows_[handle];
     const POINT corner = ToPixels(dots.x, dots.y);
     const RECT place{corner.x, corner.y, corner.x + size.cx, corner.y + size.cy};
-    // The user can move the window by single dots, but `corner` is in whole pixels.
-    window.remainder = {dots.x - origin_.x - corner.x * scale_, dots.y - origin_.y - corner.y * scale_};
+    // The user can move the window by single dots, but `place` is in whole pixels.
+    const RECT placeInDots = ToDots(place);
+    window.remainder = {dots.x - placeInDots.left, dots.y - placeInDots.top};
     if (place == window.look.place) return;
     const bool hasMoved = place.left != window.look.place.left || place.top != window.look.place.top;
     window.look.place = place;
@@ -148,6 +153,7 @@ void X11Display::NoticeMove(const MouseEvent& native) {
 // after them.
 void X11Display::HandleFrameMove(::Window frame) {
     for (const auto& [handle, window] : windows_) {
+        // If another program has put the window into its own, `keyLender` is that program's window or frame.
         const bool isInside = window.parent == frame || window.keyLender == frame;
         if (!isInside || !window.activeBox) continue;
         int x = 0, y = 0;
