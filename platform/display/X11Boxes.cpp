@@ -26,17 +26,40 @@ void X11Display::PassKeyboardEventToBox(XEvent& native) {
 // the input method, and reports that the box has got the keyboard.
 void X11Display::SetActiveBox(Native& owner, HWND box) {
     if (box == owner.activeBox) return;
-    const auto getReceiver = [&] {
-        const Native* active = Find(owner.activeBox);
+    // Without a box, the owner itself receives the keys.
+    const auto getReceiver = [&](HWND activeBox) {
+        const Native* active = Find(activeBox);
         return active ? active->id : owner.id;
     };
-    const ::Window before = getReceiver();
-    ReturnKeys(owner);
+    const ::Window receiverBefore = getReceiver(owner.activeBox);
+    ReturnKeys(owner); // before the change, because it needs the previous box
     owner.activeBox = box;
-    const bool hasKeyboard = inputMethod_->MoveKeyboard(before, getReceiver());
+    const bool hasKeyboard = inputMethod_->MoveKeyboard(receiverBefore, getReceiver(box));
     if (!box) return;
     BorrowKeys(owner);
     if (hasKeyboard) Report(DisplayEvent::Entered, box);
+}
+
+// Returns the window itself if it has no frame.
+::Window X11Display::GetOutermostFrame(::Window window) {
+    ::Window outermost = window;
+    for (::Window at = GetParent(window); at != None && at != root_; at = GetParent(at))
+        outermost = at;
+    return outermost;
+}
+
+// If the program took Alt as well, the window manager wouldn't notice Alt+Tab.
+void X11Display::GrabKeysExceptModifiers(::Window window) {
+    int first = 0, last = 0;
+    XDisplayKeycodes(connection_, &first, &last);
+    for (int key = first; key <= last; ++key) {
+        const bool isModifier =
+            IsModifierKey(XkbKeycodeToKeysym(connection_, static_cast<KeyCode>(key), 0, 0));
+        constexpr Bool reportsToOwnWindows = False;
+        if (!isModifier)
+            XGrabKey(connection_, key, AnyModifier, window, reportsToOwnWindows, GrabModeAsync,
+                     GrabModeAsync);
+    }
 }
 
 // If another program has put the owner of a box or menu into its own window, the window manager gives the
@@ -49,19 +72,8 @@ void X11Display::BorrowKeys(Native& owner) {
     // The keys are borrowed from the program's frame, if it has one: KDE would otherwise believe that the
     // program has lost the keyboard. KDE puts two frames around a program, and moves only the outer one,
     // whose events HandleFrameMove needs.
-    for (::Window at = program; at != None && at != root_; at = GetParent(at))
-        owner.keyLender = at;
-    int first = 0, last = 0;
-    XDisplayKeycodes(connection_, &first, &last);
-    for (int key = first; key <= last; ++key) {
-        // If the box took Alt as well, the window manager wouldn't notice Alt+Tab.
-        const bool isModifier =
-            IsModifierKey(XkbKeycodeToKeysym(connection_, static_cast<KeyCode>(key), 0, 0));
-        constexpr Bool reportsToOwnWindows = False;
-        if (!isModifier)
-            XGrabKey(connection_, key, AnyModifier, owner.keyLender, reportsToOwnWindows, GrabModeAsync,
-                     GrabModeAsync);
-    }
+    owner.keyLender = GetOutermostFrame(program);
+    GrabKeysExceptModifiers(owner.keyLender);
     // ReturnKeysIfDue and HandleFrameMove need these events.
     XSelectInput(connection_, owner.keyLender, StructureNotifyMask | FocusChangeMask);
 }

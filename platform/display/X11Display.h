@@ -154,6 +154,8 @@ private:
     ::Window GetManagedWindow(const Native& window);
     bool IsInsideAnotherProgram(const Native& window);
     void SetActiveBox(Native& owner, HWND box);
+    ::Window GetOutermostFrame(::Window window);
+    void GrabKeysExceptModifiers(::Window window);
     void BorrowKeys(Native& owner);
     void ReturnKeys(Native& owner);
     void ReturnKeysIfDue(const XEvent& native, bool isClick);
