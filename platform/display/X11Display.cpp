@@ -57,25 +57,29 @@ void CacheAtoms(Connection* connection) {
     XInternAtoms(connection, const_cast<char**>(atoms), std::size(atoms), False, found);
 }
 
-// In the desktop's settings, 96 dots per inch mean one dot per pixel, 192 mean two, and so on.
-int DotsPerPixel(Connection* connection, const RECT& screen) {
+// Returns the density from the desktop's settings, or 0 if they don't contain it.
+int ReadDotsPerInch(Connection* connection) {
     const char* resources = XResourceManagerString(connection);
     const char* found = resources ? std::strstr(resources, "Xft.dpi:") : nullptr;
-    const int dotsPerInch = found ? std::atoi(found + std::strlen("Xft.dpi:")) : 0;
-    const auto limitToScreen = [&](int scale, LONG neededWidth, LONG neededHeight) {
-        constexpr LONG largestScale = 8;
-        return static_cast<int>(std::min(
-            {LONG{scale}, Width(screen) / neededWidth, Height(screen) / neededHeight, largestScale}));
-    };
-    // The more dots a pixel has, the fewer pixels fit on the screen. If the number of dots is rounded down,
-    // the largest dialog may be made lower to fit. If it is rounded up, everything gets larger than the user
-    // has asked for, so the whole dialog must fit.
-    constexpr LONG dialogWidth = 800, dialogHeight = 640, lowestDialogHeight = 480;
-    constexpr int usualDensity = 96;
-    const int roundedDown = dotsPerInch / usualDensity;
-    const int rounded = (dotsPerInch + usualDensity / 2) / usualDensity;
-    return std::max({1, limitToScreen(roundedDown, dialogWidth, lowestDialogHeight),
-                     limitToScreen(rounded, dialogWidth, dialogHeight)});
+    return found ? std::atoi(found + std::strlen("Xft.dpi:")) : 0;
+}
+
+// 96 dots per inch mean one dot per pixel, 192 mean two, and so on. But the more dots a pixel has, the fewer
+// pixels fit on the screen, and the largest dialog must fit.
+int DotsPerPixel(int dotsPerInch, const RECT& screen) {
+    constexpr LONG usualDensity = 96, largestScale = 8;
+    constexpr LONG dialogWidth = 800, dialogHeight = 640;
+    const LONG nearest = (dotsPerInch + usualDensity / 2) / usualDensity;
+    const LONG largestForDialog =
+        std::min({Width(screen) / dialogWidth, Height(screen) / dialogHeight, largestScale});
+    if (nearest <= largestForDialog) return std::max<LONG>(1, nearest);
+    // Rounded down, so that nothing gets larger than the user has asked for. Then the dialog may be made
+    // lower.
+    constexpr LONG lowestDialogHeight = 480;
+    const LONG roundedDown = dotsPerInch / usualDensity;
+    const LONG largestForLowestDialog =
+        std::min({Width(screen) / dialogWidth, Height(screen) / lowestDialogHeight, largestScale});
+    return std::max<LONG>(1, std::min(roundedDown, largestForLowestDialog));
 }
 
 } // namespace
@@ -97,7 +101,7 @@ X11Display::X11Display(Connection* opened, const XVisualInfo& visual)
     workArea_ = GetAtom("_NET_WORKAREA");
     const Monitor main = GetMonitorsInDots().front();
     origin_ = {main.place.left, main.place.top};
-    scale_ = DotsPerPixel(connection_, main.work);
+    scale_ = DotsPerPixel(ReadDotsPerInch(connection_), main.work);
 }
 
 X11Display::~X11Display() {
@@ -230,15 +234,12 @@ RECT X11Display::GetPlaceInDots(const Native& native, const NativeWindow& look) 
     if (look.popup || native.frame.size() != 4) return place;
     const Monitor monitor = FindNearestMonitor({look.place.left, look.place.top});
     const RECT whole = ToDots(monitor.place), work = ToDots(monitor.work);
-    const auto getShift = [](LONG start, LONG monitorStart, LONG workStart, long frameSize) {
-        const bool beginsBeyondMonitor = start < monitorStart;
-        const LONG smallestStart = workStart + static_cast<LONG>(frameSize);
-        return beginsBeyondMonitor ? 0 : std::max<LONG>(0, smallestStart - start);
-    };
     // The frame's sizes are in the order left, right, top, bottom.
-    const long frameLeft = native.frame[0], frameTop = native.frame[2];
-    return Moved(place, getShift(place.left, whole.left, work.left, frameLeft),
-                 getShift(place.top, whole.top, work.top, frameTop));
+    const auto frameLeft = static_cast<LONG>(native.frame[0]), frameTop = static_cast<LONG>(native.frame[2]);
+    LONG left = place.left, top = place.top;
+    if (left >= whole.left) left = std::max(left, work.left + frameLeft);
+    if (top >= whole.top) top = std::max(top, work.top + frameTop);
+    return Moved(place, left - place.left, top - place.top);
 }
 
 void X11Display::Create(Native& native, const NativeWindow& look) {
