@@ -73,8 +73,7 @@ int DotsPerPixel(int dotsPerInch, const RECT& screen) {
     const LONG largestForDialog =
         std::min({Width(screen) / dialogWidth, Height(screen) / dialogHeight, largestScale});
     if (nearest <= largestForDialog) return std::max<LONG>(1, nearest);
-    // Rounded down, so that nothing gets larger than the user has asked for. Then the dialog may be made
-    // lower.
+    // Rounded down, so nothing gets larger than the user has asked for. The dialog may then be made lower.
     constexpr LONG lowestDialogHeight = 480;
     const LONG roundedDown = dotsPerInch / usualDensity;
     const LONG largestForLowestDialog =
@@ -258,22 +257,8 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
     native.graphics = XCreateGC(connection_, native.id, 0, nullptr);
     inputMethod_->AddWindow(native.id, windowEvents);
     XSetWMProtocols(connection_, native.id, &deleteWindow_, 1);
-    constexpr long canResize = 2, canMove = 4, canMinimize = 8, canMaximize = 16, canClose = 32;
-    const long functions = canMove | canClose | (look.resizable ? canResize : 0) |
-                           (look.minimizable ? canMinimize : 0) |
-                           (look.resizable && look.maximizable ? canMaximize : 0);
-    constexpr long hasFunctionsAndFrame = 3, unused = 0;
-    const long frame[5] = {hasFunctionsAndFrame, functions, look.framed ? 1 : 0, unused, unused};
-    const Atom frameHints = GetAtom("_MOTIF_WM_HINTS");
-    SetProperty(native.id, "_MOTIF_WM_HINTS", frameHints, bitsOfNumber, frame, 5);
-    // Taskbars group windows by the program's name, and window managers may have rules for it.
-    XClassHint program{program_invocation_short_name, program_invocation_short_name};
-    XSetClassHint(connection_, native.id, &program);
-    const long process = getpid();
-    SetProperty(native.id, "_NET_WM_PID", XA_CARDINAL, bitsOfNumber, &process, 1);
-    char machine[256] = "";
-    gethostname(machine, sizeof machine - 1);
-    SetProperty(native.id, "WM_CLIENT_MACHINE", XA_STRING, bitsOfByte, machine, std::strlen(machine));
+    SetFrameHints(native.id, look);
+    NameProgram(native.id);
     // Weston places utility windows in the corner of the screen, so a tool window with an owner is a dialog.
     const Atom type = GetAtom(look.popup   ? "_NET_WM_WINDOW_TYPE_POPUP_MENU"
                               : look.owner ? "_NET_WM_WINDOW_TYPE_DIALOG"
@@ -286,6 +271,33 @@ void X11Display::Create(Native& native, const NativeWindow& look) {
     hints.initial_state = NormalState;
     XSetWMHints(connection_, native.id, &hints);
     if (cursor_) XDefineCursor(connection_, native.id, cursor_);
+}
+
+// Tells the window manager whether the window has a frame, and what the user can do with it.
+void X11Display::SetFrameHints(::Window id, const NativeWindow& look) {
+    constexpr long canResize = 2, canMove = 4, canMinimize = 8, canMaximize = 16, canClose = 32;
+    long functions = canMove | canClose;
+    if (look.resizable) functions |= canResize;
+    if (look.minimizable) functions |= canMinimize;
+    if (look.resizable && look.maximizable) functions |= canMaximize;
+    constexpr long hasFunctionsAndFrame = 3;
+    const struct {
+        long contents, functions, frame, unused[2];
+    } hints{
+        .contents = hasFunctionsAndFrame, .functions = functions, .frame = look.framed ? 1 : 0, .unused = {}};
+    const Atom type = GetAtom("_MOTIF_WM_HINTS");
+    SetProperty(id, "_MOTIF_WM_HINTS", type, bitsOfNumber, &hints, sizeof hints / sizeof(long));
+}
+
+// Taskbars group windows by the program's name, and window managers may have rules for it.
+void X11Display::NameProgram(::Window id) {
+    XClassHint program{program_invocation_short_name, program_invocation_short_name};
+    XSetClassHint(connection_, id, &program);
+    const long process = getpid();
+    SetProperty(id, "_NET_WM_PID", XA_CARDINAL, bitsOfNumber, &process, 1);
+    char machine[256] = "";
+    gethostname(machine, sizeof machine - 1);
+    SetProperty(id, "WM_CLIENT_MACHINE", XA_STRING, bitsOfByte, machine, std::strlen(machine));
 }
 
 void X11Display::UpdateProperties(Native& native, const NativeWindow& look) {
@@ -318,16 +330,18 @@ void X11Display::UpdateProperties(Native& native, const NativeWindow& look) {
     }
     XSetWMNormalHints(connection_, native.id, &size);
     if (look.shape != native.look.shape) SetShape(native.id, look.shape);
+    if (look.topmost != native.look.topmost) SetTopmost(native.id, look.topmost);
+}
 
-    if (look.topmost == native.look.topmost) return;
+void X11Display::SetTopmost(::Window id, bool topmost) {
     const Atom above = GetAtom("_NET_WM_STATE_ABOVE");
-    const size_t stateCount = look.topmost ? 1 : 0;
-    SetProperty(native.id, "_NET_WM_STATE", XA_ATOM, bitsOfNumber, &above, stateCount);
+    const size_t stateCount = topmost ? 1 : 0;
+    SetProperty(id, "_NET_WM_STATE", XA_ATOM, bitsOfNumber, &above, stateCount);
     // Window managers read the property when the window is shown. Later, they only respond to messages.
     constexpr long removeState = 0, addState = 1, noSecondState = 0;
     AskWindowManager(
-        native.id, "_NET_WM_STATE",
-        {look.topmost ? addState : removeState, static_cast<long>(above), noSecondState, fromApplication});
+        id, "_NET_WM_STATE",
+        {topmost ? addState : removeState, static_cast<long>(above), noSecondState, fromApplication});
 }
 
 void X11Display::SetShape(::Window id, const Region& shape) {
@@ -345,28 +359,34 @@ void X11Display::SetShape(::Window id, const Region& shape) {
 void X11Display::Show(HWND window, const NativeWindow& look) {
     Native& native = windows_[window];
     const bool isNew = !native.id;
-    if (!isNew && native.look == look) return;
-    if (isNew) Create(native, look);
-    UpdateProperties(native, look);
-    if (!isNew && native.look.place != look.place) {
-        const RECT place = GetPlaceInDots(native, look);
-        const auto width = static_cast<unsigned>(std::max<LONG>(1, Width(place)));
-        const auto height = static_cast<unsigned>(std::max<LONG>(1, Height(place)));
-        const bool isInsideAnotherProgram = IsInsideAnotherProgram(native);
-        native.remainder = {}; // the new place is in whole pixels
-        // Events from before the next request are outdated. So it must be the one that moves the window.
-        native.lastMoveRequest = NextRequest(connection_);
-        if (isInsideAnotherProgram) // the other program chooses the position
-            XResizeWindow(connection_, native.id, width, height);
-        else
-            XMoveResizeWindow(connection_, native.id, place.left, place.top, width, height);
-    }
-    native.look = look;
     if (isNew) {
+        Create(native, look);
+        UpdateProperties(native, look);
+        native.look = look;
         XMapRaised(connection_, native.id);
         SetOwnerHints(window); // after XMapRaised, because window managers immediately look for the owner
+    } else {
+        if (native.look == look) return;
+        UpdateProperties(native, look);
+        if (native.look.place != look.place) RequestPlace(native, look);
+        native.look = look;
     }
     XFlush(connection_);
+}
+
+// Asks the server to move and resize an existing window.
+void X11Display::RequestPlace(Native& native, const NativeWindow& look) {
+    const RECT place = GetPlaceInDots(native, look);
+    const auto width = static_cast<unsigned>(std::max<LONG>(1, Width(place)));
+    const auto height = static_cast<unsigned>(std::max<LONG>(1, Height(place)));
+    const bool isInsideAnotherProgram = IsInsideAnotherProgram(native);
+    native.remainder = {}; // the new place is in whole pixels
+    // Events from before the next request are outdated. So it must be the one that moves the window.
+    native.lastMoveRequest = NextRequest(connection_);
+    if (isInsideAnotherProgram) // the other program chooses the position
+        XResizeWindow(connection_, native.id, width, height);
+    else
+        XMoveResizeWindow(connection_, native.id, place.left, place.top, width, height);
 }
 
 // Names `window` as the owner of its dialogs. Showing a window again creates a new native window, while the

@@ -144,7 +144,11 @@ private:
     const std::vector<Monitor>& GetMonitorsInDots();
     RECT GetPlaceInDots(const Native& native, const NativeWindow& look);
     void Create(Native& native, const NativeWindow& look);
+    void SetFrameHints(::Window id, const NativeWindow& look);
+    void NameProgram(::Window id);
     void UpdateProperties(Native& native, const NativeWindow& look);
+    void SetTopmost(::Window id, bool topmost);
+    void RequestPlace(Native& native, const NativeWindow& look);
     void SetShape(::Window id, const Region& shape);
     std::array<bool, 3> GetModifiers(unsigned state) const;
     ::Window GetParent(::Window window);
