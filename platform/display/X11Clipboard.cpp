@@ -345,10 +345,10 @@ private:
             WriteProperty(to, property, XCB_ATOM_INTEGER, bitsOfNumber, &time, 1);
             return true;
         }
-        std::string bytes;
+        if (target == XCB_ATOM_STRING) return false; // this means Latin-1, but our text is in UTF-8
         const UINT format = ToFormat(target);
-        const bool isLatin1 = target == XCB_ATOM_STRING; // refused, because our text is in UTF-8
-        if (!format || isLatin1 || !ReadOwnClipboard(format, bytes)) return false;
+        std::string bytes;
+        if (!format || !ReadOwnClipboard(format, bytes)) return false;
         if (format == CF_TEXT) { // other programs expect neither the final zero nor "\r\n"
             bytes.resize(std::min(bytes.find('\0'), bytes.size()));
             std::erase(bytes, '\r');
