@@ -37,18 +37,18 @@ WindowSurface MakeSurface(const Context& context) {
     surface.size = {Width(areaOnScreen), Height(areaOnScreen)};
     const Window& topLevel = TopLevelOf(*window);
     surface.origin = {areaOnScreen.left - topLevel.rect.left, areaOnScreen.top - topLevel.rect.top};
-    if (!IsShown(*window)) return surface;
+    if (!IsShown(*window)) return surface; // without a buffer, nothing is drawn
     surface.buffer = topLevel.buffer;
 
-    Region visible = GetUncoveredPart(*window, areaOnScreen);
+    Region visibleOnScreen = GetUncoveredPart(*window, areaOnScreen);
     if (context.isForFrame)
-        visible -= Region(clientOnScreen);
+        visibleOnScreen -= Region(clientOnScreen);
     else if (window->Is(WS_CLIPCHILDREN))
         for (const WindowRef& child : window->children)
-            if (child->Is(WS_VISIBLE)) visible -= Region(ScreenRect(*child));
-    visible.Offset(-areaOnScreen.left, -areaOnScreen.top); // from now on relative to the surface
-    if (context.limit) visible &= *context.limit;
-    surface.visible = visible;
+            if (child->Is(WS_VISIBLE)) visibleOnScreen -= Region(ScreenRect(*child));
+    surface.visible = visibleOnScreen;
+    surface.visible.Offset(-areaOnScreen.left, -areaOnScreen.top);
+    if (context.limit) surface.visible &= *context.limit;
     return surface;
 }
 
