@@ -163,7 +163,8 @@ void DisableOwner(HWND handle) {
         return other->disablesOwner && other->owner == owner->handle;
     });
     // If the program itself has disabled the owner, it stays disabled when the dialogs are closed.
-    window->disablesOwner = !owner->Is(WS_DISABLED) || isDisabledByDialog;
+    const bool isDisabledByProgram = owner->Is(WS_DISABLED) && !isDisabledByDialog;
+    window->disablesOwner = !isDisabledByProgram;
     EnableWindow(owner->handle, FALSE);
 }
 
