@@ -101,6 +101,13 @@ Queue* FindQueueFor(const DisplayEvent& event, Queue& current) {
     return &current;
 }
 
+// Returns the window's top-level window if that is a popup, and otherwise null.
+HWND FindPopupAround(const WindowRef& window) {
+    if (!window) return nullptr;
+    const Window& topLevel = TopLevelOf(*window);
+    return topLevel.IsPopup() ? topLevel.handle : nullptr;
+}
+
 } // namespace
 
 void Queue::Reset() {
@@ -292,7 +299,8 @@ void Queue::QueueMouseMessage(const Window& target, const DisplayEvent& event) {
     input_.push_back({message});
 }
 
-// If the pointer has left a window that has called TrackMouseEvent, this adds WM_MOUSELEAVE.
+// If the pointer has left a window that has called TrackMouseEvent, this adds WM_MOUSELEAVE. If the pointer
+// is still there but has moved away from where it rested, the time until WM_MOUSEHOVER starts again.
 void Queue::SetHoveredWindow(HWND window, POINT screen) {
     hovered_ = window;
     if (!tracking_.window) return;
@@ -341,9 +349,8 @@ void Queue::ChangeCapture(const WindowRef& window) {
     const WindowRef loser = desk.Find(std::exchange(capture, handle));
     if (loser == window) return;
     // A popup also needs the presses in other programs, because they close it.
-    const auto grabsScreen = [](const WindowRef& one) { return one && TopLevelOf(*one).IsPopup(); };
-    if (grabsScreen(window) || grabsScreen(loser))
-        desk.GetDisplay().GrabMouse(grabsScreen(window) ? TopLevelOf(*window).handle : nullptr);
+    const HWND popup = FindPopupAround(window), popupBefore = FindPopupAround(loser);
+    if (popup || popupBefore) desk.GetDisplay().GrabMouse(popup); // null ends the grab
     if (loser) Send(loser, WM_CAPTURECHANGED, 0, ToParam(handle));
     if (!capture) QueuePointerCheck(); // the pointer may be on another window now
 }
@@ -382,12 +389,11 @@ WindowRef Queue::FindWheelTarget(const WindowRef& topLevel, POINT screen) {
                          !before->Is(WS_DISABLED);
     const bool isSameTurn =
         canStay && now - lastWheelTurn_.time <= longestWheelPauseMs && IsNear(lastWheelTurn_.screen, screen);
-    const WindowRef target = isSameTurn ? before : hit;
-    // A pause is measured from the previous event of the wheel, but a movement from the start of the turn.
-    // Otherwise, moving the pointer slowly would never end the turn.
-    const POINT turnStart = isSameTurn ? lastWheelTurn_.screen : screen;
-    lastWheelTurn_ = {.window = target ? target->handle : nullptr, .time = now, .screen = turnStart};
-    return target;
+    // A movement is measured from the start of the turn. Otherwise, moving the pointer slowly would never end
+    // the turn. A pause is measured from the previous event of the wheel.
+    if (!isSameTurn) lastWheelTurn_ = {.window = hit ? hit->handle : nullptr, .screen = screen};
+    lastWheelTurn_.time = now;
+    return isSameTurn ? before : hit;
 }
 
 // If the window with the focus is disabled, its nearest enabled parent gets the keys.
@@ -426,8 +432,10 @@ void Queue::HandleKey(const DisplayEvent& event) {
     UINT message = down ? WM_KEYDOWN : WM_KEYUP;
     if (isSystemKey) message = down ? WM_SYSKEYDOWN : WM_SYSKEYUP;
     constexpr unsigned repeatCount = 1, altFlag = 1u << 29, wasDownFlag = 1u << 30, upFlag = 1u << 31;
-    const auto details =
-        repeatCount | (wasDown ? wasDownFlag : 0) | (down ? 0 : upFlag) | (isSystemKey ? altFlag : 0);
+    unsigned details = repeatCount;
+    if (isSystemKey) details |= altFlag;
+    if (wasDown) details |= wasDownFlag;
+    if (!down) details |= upFlag;
     input_.push_back(
         {MakeMessage(target->handle, message, static_cast<WPARAM>(key), static_cast<LPARAM>(details)),
          down ? event.text : std::string()});
