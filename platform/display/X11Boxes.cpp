@@ -10,6 +10,9 @@
 
 namespace platform {
 
+// The server sends keyboard events to the owner of a box, and borrowed keys to the program that lends them.
+// This function passes both on to the box. Without a box, for example while a menu has borrowed the keys, the
+// owner gets them.
 void X11Display::PassKeyboardEventToBox(XEvent& native) {
     const bool isKey = native.type == KeyPress || native.type == KeyRelease;
     if (!isKey && native.type != FocusIn && native.type != FocusOut) return;
