@@ -29,7 +29,7 @@ HRESULT CMemAllocator::SetProperties(const ALLOCATOR_PROPERTIES* request, ALLOCA
     if (committed_) return VFW_E_ALREADY_COMMITTED;
     if (!samples_.empty()) return VFW_E_BUFFERS_OUTSTANDING;
     properties_ = *request;
-    properties_.cbBuffer = static_cast<LONG>(stride - request->cbPrefix);
+    properties_.cbBuffer = static_cast<LONG>(stride - request->cbPrefix); // including the space for alignment
     *actual = properties_;
     return S_OK;
 }
