@@ -14,15 +14,18 @@ Region Moved(Region region, LONG x, LONG y) {
     return region;
 }
 
+void RemoveSiblingsAbove(const Window& window, Region& onScreen) {
+    for (const WindowRef& sibling : window.parent->children) {
+        if (sibling.get() == &window) return; // the remaining siblings are below the window
+        if (sibling->Is(WS_VISIBLE)) onScreen -= Region(ScreenRect(*sibling));
+    }
+}
+
 // The part of a screen rectangle that is inside all parents and, with WS_CLIPSIBLINGS, not under siblings.
 Region GetUncoveredPart(const Window& window, const RECT& rect) {
     Region region(rect);
     for (const Window* at = &window; at->parent; at = at->parent.get()) {
-        if (at->Is(WS_CLIPSIBLINGS))
-            for (const WindowRef& sibling : at->parent->children) {
-                if (sibling.get() == at) break; // the remaining siblings are below it
-                if (sibling->Is(WS_VISIBLE)) region -= Region(ScreenRect(*sibling));
-            }
+        if (at->Is(WS_CLIPSIBLINGS)) RemoveSiblingsAbove(*at, region);
         region &= Region(ClientOnScreen(*at->parent));
     }
     return region;
