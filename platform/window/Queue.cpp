@@ -36,6 +36,12 @@ constexpr uint64_t never = UINT64_MAX;
 constexpr uint64_t shortestPeriodMs = 10;  // of timers
 constexpr uint64_t presentIntervalMs = 16; // for a thread that paints without pause
 
+int GetPollTimeout(uint64_t until) {
+    constexpr uint64_t longestMs = 60000; // fits into an int; the callers of Sleep sleep again if necessary
+    const uint64_t now = TheDesk().GetDisplay().Now();
+    return until > now ? static_cast<int>(std::min(until - now, longestMs)) : 0;
+}
+
 } // namespace
 
 Queue& Queue::Current() {
@@ -195,7 +201,7 @@ bool Queue::PeekPaint(MSG& message, const Filter& filter) {
         window = FindWindowToPaint(*this, filter.window);
     }
     if (!window) return false;
-    // Peek presents only when nothing is left to paint, which may never be the case.
+    // What has been painted is usually shown when nothing is left to paint. But this may never be the case.
     if (TheDesk().GetDisplay().Now() - lastPresent_ > presentIntervalMs) PresentPainted();
     message = MakeMessage(window->handle, WM_PAINT, 0, 0);
     return true;
@@ -252,17 +258,9 @@ void Queue::Wait() {
 
 void Queue::Sleep(WakeBy wakeBy, std::optional<uint64_t> until) {
     constexpr int noDescriptor = -1, noTimeout = -1;
-    constexpr uint64_t longestMs = 60000; // fits into poll's int; the callers sleep again if necessary
     pollfd sources[2] = {{wakeDescriptor_, POLLIN, 0}, {noDescriptor, POLLIN, 0}};
-    int timeoutMs = noTimeout;
-    if (wakeBy == WakeBy::ThreadsAndDisplay) {
-        Display& display = TheDesk().GetDisplay();
-        sources[1].fd = display.GetEventDescriptor();
-        if (until) {
-            const uint64_t now = display.Now();
-            timeoutMs = *until > now ? static_cast<int>(std::min<uint64_t>(*until - now, longestMs)) : 0;
-        }
-    }
+    if (wakeBy == WakeBy::ThreadsAndDisplay) sources[1].fd = TheDesk().GetDisplay().GetEventDescriptor();
+    const int timeoutMs = until ? GetPollTimeout(*until) : noTimeout;
     const Unlocked unlocked;
     poll(sources, 2, timeoutMs);
     uint64_t count; // reading it resets the descriptor
