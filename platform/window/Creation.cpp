@@ -35,6 +35,8 @@ void SendDestroy(const WindowRef& window) {
 }
 
 void SendNcDestroyAndFree(const WindowRef& window) {
+    // Each round removes the first child from the list: it is destroyed, unless the program has moved it to
+    // another parent.
     while (!window->children.empty()) {
         // A child that was created or moved here during WM_DESTROY hasn't got that message yet.
         const WindowRef child = window->children.front();
@@ -79,10 +81,10 @@ HWND CreateWindowExA(DWORD exStyle, const char* className, const char* text, DWO
     const Locked locked;
     Desk& desk = TheDesk();
     const auto found = desk.classes.find(ClassKey(className));
-    const WindowRef parent = desk.Find(parentHandle);
+    const WindowRef parentOrOwner = desk.Find(parentHandle);
     const bool isChild = (style & (WS_CHILD | WS_POPUP)) == WS_CHILD; // WS_POPUP takes precedence
-    const bool isParentMissing = !parent && (isChild || parentHandle);
-    if (found == desk.classes.end() || isParentMissing) return nullptr;
+    const bool isParentOrOwnerMissing = !parentOrOwner && (isChild || parentHandle);
+    if (found == desk.classes.end() || isParentOrOwnerMissing) return nullptr;
 
     const auto window = std::make_shared<Window>();
     window->queue = &Queue::Current();
@@ -93,13 +95,13 @@ HWND CreateWindowExA(DWORD exStyle, const char* className, const char* text, DWO
     window->id = reinterpret_cast<LONG_PTR>(menu);
     window->extra.resize((found->second->extraBytes + sizeof(LONG_PTR) - 1) / sizeof(LONG_PTR)); // rounded up
     if (isChild)
-        window->parent = parent;
-    else if (parent)
-        window->owner = TopLevelOf(*parent).handle;
+        window->parent = parentOrOwner;
+    else if (parentOrOwner)
+        window->owner = TopLevelOf(*parentOrOwner).handle;
     desk.Add(window);
     ++window->windowClass->windowCount;
     if (isChild)
-        parent->children.push_back(window); // below its siblings
+        window->parent->children.push_back(window); // below its siblings
     else
         BringToTop(window);
     window->placed = x != CW_USEDEFAULT;
