@@ -204,6 +204,14 @@ private:
         return true;
     }
 
+    // Returns null if xcb hasn't received such an event yet. Discards the events before it.
+    template <class Event, class Condition>
+    std::unique_ptr<Event, FreeReply> TakeReceivedEvent(uint8_t type, Condition isWanted) {
+        while (auto event = ToUniquePtr(reinterpret_cast<Event*>(xcb_poll_for_event(reader_))))
+            if ((event->response_type & withoutSentFlag) == type && isWanted(*event)) return event;
+        return nullptr;
+    }
+
     // Returns null if no such event arrives during answerTimeout, or if the connection is lost.
     template <class Event, class Condition>
     std::unique_ptr<Event, FreeReply> WaitFor(uint8_t type, Condition isWanted) {
@@ -212,8 +220,7 @@ private:
         while (true) {
             // xcb may have received the event together with the reply to an earlier request. In that case,
             // poll wouldn't notice it.
-            while (auto event = ToUniquePtr(reinterpret_cast<Event*>(xcb_poll_for_event(reader_))))
-                if ((event->response_type & withoutSentFlag) == type && isWanted(*event)) return event;
+            if (auto event = TakeReceivedEvent<Event>(type, isWanted)) return event;
             const auto rest =
                 std::chrono::ceil<std::chrono::milliseconds>(end - std::chrono::steady_clock::now());
             if (rest <= 0ms || xcb_connection_has_error(reader_)) return nullptr;
