@@ -397,16 +397,19 @@ void X11Display::SetOwnerHints(HWND window) {
         if (other.look.owner == window) XSetTransientForHint(connection_, other.id, GetManagedWindow(native));
 }
 
+void X11Display::TakeOutForeignWindows(HWND topLevel) {
+    for (auto& [id, container] : foreignWindows_)
+        if (container == topLevel) {
+            XUnmapWindow(connection_, id);
+            XReparentWindow(connection_, id, root_, 0, 0);
+            container = nullptr;
+        }
+}
+
 void X11Display::Hide(HWND window) {
     Native* native = Find(window);
     if (!native) return;
-    // Foreign windows must continue to exist, so they are taken out first.
-    for (auto& [id, topLevel] : foreignWindows_)
-        if (topLevel == window) {
-            XUnmapWindow(connection_, id);
-            XReparentWindow(connection_, id, root_, 0, 0);
-            topLevel = nullptr;
-        }
+    TakeOutForeignWindows(window); // first, because they must continue to exist
     Native* const holder = Find(GetKeyboardHolder(window));
     if (holder && holder->activeBox == window) SetActiveBox(*holder, nullptr);
     // The box over the window loses the keyboard, too. The server can't report this after the window has been

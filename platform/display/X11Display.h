@@ -169,6 +169,7 @@ private:
     void PassKeyboardEventToBox(XEvent& native);
     void KeepFrameOnScreen(HWND window);
     void SetOwnerHints(HWND window);
+    void TakeOutForeignWindows(HWND topLevel);
     void UpdateSight(const XEvent& native);
     DisplayEvent& Report(DisplayEvent::Kind kind, HWND window) {
         DisplayEvent& event = converted_.emplace_back();
