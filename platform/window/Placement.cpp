@@ -33,13 +33,14 @@ void ReorderTopLevel(const WindowRef& window, HWND after) {
         UpdateNativeWindow(*window);
     }
     const size_t to = FindPositionAfter(window, after);
-    if (to > 0) {
+    const bool movesToTop = to == 0;
+    if (movesToTop) {
+        BringToTop(window); // even if it is already at the top: this also raises the windows that it owns
+        // In KDE, the user can minimize a settings window, for example, and then choose it in the menu again.
+        if (window->owner) TheDesk().GetDisplay().Restore(window->handle);
+    } else {
         MoveInList(TheDesk().topLevels, window, to);
-        return;
     }
-    BringToTop(window); // even if it is already at the top: this also raises the windows that it owns
-    // In KDE, the user can minimize a settings window, for example, and then choose it in the menu again.
-    if (window->owner) TheDesk().GetDisplay().Restore(window->handle);
 }
 
 void ReorderChild(const WindowRef& window, HWND after, bool redraw) {
