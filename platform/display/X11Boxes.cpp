@@ -10,9 +10,9 @@
 
 namespace platform {
 
-// The server sends keyboard events to the owner of a box, and borrowed keys to the program that lends them.
-// This function passes both on to the box. Without a box, for example while a menu has borrowed the keys, the
-// owner gets them.
+// Keyboard events name the owner of a box as their window, and borrowed keys the window that lends them. This
+// function replaces it with the box. Without a box, for example while a menu has borrowed the keys, the owner
+// gets them.
 void X11Display::PassKeyboardEventToBox(XEvent& native) {
     const bool isKey = native.type == KeyPress || native.type == KeyRelease;
     if (!isKey && native.type != FocusIn && native.type != FocusOut) return;
@@ -51,7 +51,7 @@ void X11Display::SetActiveBox(Native& owner, HWND box) {
     return outermost;
 }
 
-// If the program took Alt as well, the window manager wouldn't notice Alt+Tab.
+// If Alt were grabbed as well, the window manager wouldn't notice Alt+Tab.
 void X11Display::GrabKeysExceptModifiers(::Window window) {
     int first = 0, last = 0;
     XDisplayKeycodes(connection_, &first, &last);

@@ -32,22 +32,22 @@ constexpr StandardCursor standardCursors[] = {
     return XCreateFontCursor(connection, shape);
 }
 
-struct CursorPicture {
+struct CursorImage {
     std::vector<uint32_t> pixels;
     SIZE size;
     POINT hotSpot;
 };
 
-CursorPicture EnlargeImage(const IconImage& image, int scale) {
+CursorImage EnlargeImage(const IconImage& image, int scale) {
     const RECT all{0, 0, image.size.cx, image.size.cy};
     return {.pixels = drawing::Enlarge(image.pixels.data(), all.right, all, scale),
             .size = {all.right * scale, all.bottom * scale},
             .hotSpot = {image.hotSpot.x * scale, image.hotSpot.y * scale}};
 }
 
-::Cursor CreateCursorFromPicture(::Display* connection, Visual* visual, CursorPicture picture) {
-    const auto width = static_cast<unsigned>(picture.size.cx);
-    const auto height = static_cast<unsigned>(picture.size.cy);
+::Cursor CreateCursorFromImage(::Display* connection, Visual* visual, CursorImage image) {
+    const auto width = static_cast<unsigned>(image.size.cx);
+    const auto height = static_cast<unsigned>(image.size.cy);
     constexpr int bitsPerPixel = 32;
     // The pixels are copied to a pixmap on the X server, from which the cursor is created.
     const Pixmap pixmap =
@@ -55,16 +55,16 @@ CursorPicture EnlargeImage(const IconImage& image, int scale) {
     const GC graphics = XCreateGC(connection, pixmap, 0, nullptr);
     XImage* pixelsAsImage =
         XCreateImage(connection, visual, bitsPerPixel, ZPixmap, 0,
-                     reinterpret_cast<char*>(picture.pixels.data()), width, height, bitsPerPixel, 0);
+                     reinterpret_cast<char*>(image.pixels.data()), width, height, bitsPerPixel, 0);
     pixelsAsImage->byte_order = LSBFirst;
     XPutImage(connection, pixmap, graphics, pixelsAsImage, 0, 0, 0, 0, width, height);
-    pixelsAsImage->data = nullptr; // XDestroyImage would free it, but it belongs to `picture`
+    pixelsAsImage->data = nullptr; // XDestroyImage would free it, but it belongs to `image`
     XDestroyImage(pixelsAsImage);
     const Picture pixmapAsPicture = XRenderCreatePicture(
         connection, pixmap, XRenderFindStandardFormat(connection, PictStandardARGB32), 0, nullptr);
     const ::Cursor cursor =
-        XRenderCreateCursor(connection, pixmapAsPicture, static_cast<unsigned>(picture.hotSpot.x),
-                            static_cast<unsigned>(picture.hotSpot.y));
+        XRenderCreateCursor(connection, pixmapAsPicture, static_cast<unsigned>(image.hotSpot.x),
+                            static_cast<unsigned>(image.hotSpot.y));
     XRenderFreePicture(connection, pixmapAsPicture);
     XFreeGC(connection, graphics);
     XFreePixmap(connection, pixmap);
@@ -76,10 +76,10 @@ CursorPicture EnlargeImage(const IconImage& image, int scale) {
 ::Cursor CreateX11Cursor(::Display* connection, Visual* visual, const IconImage* image, int scale) {
     if (image && image->standard) return CreateStandardCursor(connection, image->standard);
     if (image && !image->pixels.empty())
-        return CreateCursorFromPicture(connection, visual, EnlargeImage(*image, scale));
+        return CreateCursorFromImage(connection, visual, EnlargeImage(*image, scale));
     constexpr uint32_t transparent = 0;
-    return CreateCursorFromPicture(connection, visual,
-                                   {.pixels = {transparent}, .size = {1, 1}, .hotSpot = {}});
+    return CreateCursorFromImage(connection, visual,
+                                 {.pixels = {transparent}, .size = {1, 1}, .hotSpot = {}});
 }
 
 } // namespace platform

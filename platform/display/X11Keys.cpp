@@ -85,7 +85,7 @@ int FindKey(KeySym symbol) {
 
 bool IsLetter(int key) { return key >= 'A' && key <= 'Z'; }
 bool IsDigit(int key) { return key >= '0' && key <= '9'; }
-bool IsPunctuation(int key) { return key >= VK_OEM_1; } // true only for what FindKey returns
+bool IsPunctuation(int key) { return key >= VK_OEM_1; } // FindKey returns no other keys from there on
 
 enum Level { WithoutShift, WithShift };
 

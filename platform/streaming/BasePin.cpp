@@ -24,13 +24,13 @@ struct MediaTypesSource {
     static void Free(AM_MEDIA_TYPE* type) { DeleteMediaType(type); }
 };
 
-// Where `wanted` contains GUID_NULL, any value fits. If `wanted` is null, any type fits.
-bool Fits(const AM_MEDIA_TYPE& type, const AM_MEDIA_TYPE* wanted) {
+// Where `wanted` contains GUID_NULL, any value fits.
+bool Fits(const CMediaType& type, const CMediaType& wanted) {
     const auto fits = [](const GUID& id, const GUID& wantedId) {
         return wantedId == GUID_NULL || id == wantedId;
     };
-    return !wanted || (fits(type.majortype, wanted->majortype) && fits(type.subtype, wanted->subtype) &&
-                       fits(type.formattype, wanted->formattype));
+    return fits(type.majortype, wanted.majortype) && fits(type.subtype, wanted.subtype) &&
+           fits(type.formattype, wanted.formattype);
 }
 
 // Replaces results that give no specific reason for rejecting a type.
@@ -81,16 +81,18 @@ HRESULT CBasePin::Connect(IPin* receiver, const AM_MEDIA_TYPE* type) {
     std::lock_guard guard(lock_);
     const HRESULT check = CheckCanConnect();
     if (FAILED(check)) return check;
+    // Copied, because an attempt to connect may change `*type`. An empty type accepts any type.
+    const CMediaType wanted = type ? CMediaType(*type) : CMediaType();
     // A type without a subtype counts as complete.
-    const bool isComplete = type && type->majortype != GUID_NULL && type->formattype != GUID_NULL;
-    if (isComplete) return AttemptConnection(receiver, CMediaType(*type));
+    const bool isComplete = wanted.majortype != GUID_NULL && wanted.formattype != GUID_NULL;
+    if (isComplete) return AttemptConnection(receiver, wanted);
     // Otherwise, the pins offer types: first the receiver, and then this pin.
-    const HRESULT result = ConnectWithTypesOf(receiver, receiver, type);
-    return SUCCEEDED(result) ? result : ConnectWithTypesOf(receiver, this, type);
+    const HRESULT result = ConnectWithTypesOf(receiver, receiver, wanted);
+    return SUCCEEDED(result) ? result : ConnectWithTypesOf(receiver, this, wanted);
 }
 
 // Tries the types that `source` offers, which is one of the two pins, until one of them is accepted.
-HRESULT CBasePin::ConnectWithTypesOf(IPin* receiver, IPin* source, const AM_MEDIA_TYPE* wanted) {
+HRESULT CBasePin::ConnectWithTypesOf(IPin* receiver, IPin* source, const CMediaType& wanted) {
     HRESULT failure = VFW_E_NO_ACCEPTABLE_TYPES;
     ComPtr<IEnumMediaTypes> types;
     if (FAILED(source->EnumMediaTypes(types.Out())) || !types) return failure;

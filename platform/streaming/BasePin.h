@@ -61,7 +61,7 @@ protected:
 private:
     HRESULT CheckCanConnect() const;
     HRESULT AttemptConnection(IPin* receiver, const CMediaType& type);
-    HRESULT ConnectWithTypesOf(IPin* receiver, IPin* source, const AM_MEDIA_TYPE* wanted);
+    HRESULT ConnectWithTypesOf(IPin* receiver, IPin* source, const CMediaType& wanted);
     HRESULT BeginConnection(IPin* peer, const CMediaType& type);
     HRESULT CancelConnection(HRESULT failure); // returns `failure`
 
