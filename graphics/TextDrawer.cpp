@@ -6,6 +6,29 @@
 
 namespace Ardel::Graphics {
 
+namespace {
+
+// `shorten` returns a form of a text with the given length. Returns the longest form that fits and is shorter
+// than `tooLong`, with a binary search: a shorter form is never wider.
+template <class Shorten, class Fits>
+Core::CCharString FindLongestFitting(int tooLong, Shorten shorten, Fits fits) {
+    Core::CCharString fitting;
+    int fittingLength = 0;
+    while (tooLong - fittingLength > 1) {
+        const int middle = fittingLength + (tooLong - fittingLength) / 2;
+        Core::CCharString text = shorten(middle);
+        if (fits(text)) {
+            fittingLength = middle;
+            fitting = std::move(text);
+        } else {
+            tooLong = middle;
+        }
+    }
+    return fitting;
+}
+
+} // namespace
+
 CTextDrawer::CTextDrawer(Core::TIConstValue<const char*>& text)
     : text_(text), font_(GetDefaultFont().Clone()) {
     text_.GetValueChangedEvent().AddListener(textListener_);
@@ -62,34 +85,24 @@ void CTextDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion*) {
     surface.RestoreState();
 }
 
-// Finds the longest form of the text that fits, with a binary search: a shorter form is never wider.
 Core::CCharString CTextDrawer::GetFittingText(IDrawSurface& surface) const {
     const Core::CCharString full = text_.GetValue();
     const auto fits = [&](const Core::CCharString& text) {
         return surface.MeasureText(text.GetString()).width <= GetSize().width;
     };
     if (fit_ == FitByClipping || fits(full)) return full;
-    const bool abbreviates = fit_ == FitByAbbreviation;
-    const auto shorten = [&](int length) {
+    const auto abbreviate = [&](int characters) {
         constexpr bool dropPunctuation = true;
-        if (abbreviates) return AbbreviateText(full, length, dropPunctuation);
+        return AbbreviateText(full, characters, dropPunctuation);
+    };
+    const auto truncate = [&](int bytes) {
         Core::CCharString text = full;
-        text.Truncate(length); // in bytes, but never splits a character
+        text.Truncate(bytes); // never splits a character
         return text;
     };
-    Core::CCharString fitting;
-    int fittingLength = 0, tooLong = abbreviates ? CountCharacters(full.GetString()) : full.GetLength();
-    while (tooLong - fittingLength > 1) {
-        const int middle = fittingLength + (tooLong - fittingLength) / 2;
-        Core::CCharString text = shorten(middle);
-        if (fits(text)) {
-            fittingLength = middle;
-            fitting = std::move(text);
-        } else {
-            tooLong = middle;
-        }
-    }
-    return fitting;
+    if (fit_ == FitByAbbreviation)
+        return FindLongestFitting(CountCharacters(full.GetString()), abbreviate, fits);
+    return FindLongestFitting(full.GetLength(), truncate, fits);
 }
 
 } // namespace Ardel::Graphics
