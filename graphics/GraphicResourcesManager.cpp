@@ -79,11 +79,10 @@ CLoadedImage CGraphicResourcesManager::GetMaskedImage(const char* fileName, cons
     const bool canCombine = picture.image && mask.image;
     if (!canCombine) return picture; // GetImage has already added the picture to the cache
     CLoadedImage combined = CombineWithMask(std::move(picture), mask);
-    // The combined picture is added to the cache. The caller gets a copy that shares its pixels.
-    return CopySharingPixels(Add(key, {.sourceFiles = {GetFile(fileName), GetFile(maskFileName)},
-                                       .loaded = std::move(combined),
-                                       .mask = nullptr})
-                                 .loaded);
+    const CEntry& cached = Add(key, {.sourceFiles = {GetFile(fileName), GetFile(maskFileName)},
+                                     .loaded = std::move(combined),
+                                     .mask = nullptr});
+    return CopySharingPixels(cached.loaded);
 }
 
 std::unique_ptr<ISharedBitmap> CGraphicResourcesManager::GetMaskBitmap(const char* fileName) {
