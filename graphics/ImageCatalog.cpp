@@ -71,11 +71,10 @@ bool CImageCatalog::HitTestElement(int index, const Core::C2DPoint& point, float
     const ISharedBitmap* mask = element->GetMask();
     if (!mask) return Core::C2DRectangle({}, element->GetImage().GetSize()).Contains(local);
     const CColor color = GetImagePixelColor(*mask, local);
-    // With the default threshold of 0.2, a grey level of 51 must be a hit, although 51 / 255 is exactly 0.2.
-    // It is a hit only because 1.0f / 255, as a float, is slightly larger than the exact quotient. So `step`
-    // must be calculated as a float, and the grey level multiplied by it.
-    constexpr double step = 1.0f / 255;
-    return GetGrey(color) * step > threshold;
+    // With the default threshold of 0.2, a grey level of 51 must be a hit, although 51 / 255 isn't more than
+    // 0.2. So the weight of a level is rounded to a float, which is slightly more than 1 / 255.
+    constexpr double levelWeight = 1.0f / 255;
+    return GetGrey(color) * levelWeight > threshold;
 }
 
 bool CImageCatalog::IsElementTransparent(int index) const {
