@@ -26,8 +26,8 @@ uint32_t AddAlpha(uint32_t color, uint32_t alphaBefore, uint32_t coverage) {
 } // namespace
 
 CAlphaTextPainter::CAlphaTextPainter(const IDrawSurface& surface, IBitmap& target, const C2DRectangle& area)
-    : dc_(surface.GetHDC()), origin_(surface.GetOrigin()),
-      area_(C2DRectangle::Intersection(area, surface.GetClipBox())),
+    : dc_(surface.GetHDC()), area_(C2DRectangle::Intersection(area, surface.GetClipBox())),
+      cornerInBitmap_(area_.GetCorner() + Core::C2DVector(surface.GetOrigin())),
       pixels_(target.GetBits(), target.GetSize().width, target.GetSize().height) {}
 
 void CAlphaTextPainter::Paint(const Draw& draw) {
@@ -66,10 +66,7 @@ void CAlphaTextPainter::PrepareContext(HDC context) const {
     const HRGN clip = CreateRectRgn(0, 0, 0, 0);
     const bool hasClip = GetClipRgn(dc_, clip) == 1;
     if (hasClip) {
-        // `area_` is relative to the surface's origin. But clip regions are relative to the corner of the
-        // surface's bitmap.
-        const C2DPoint areaInBitmap{area_.x + origin_.x, area_.y + origin_.y};
-        OffsetRgn(clip, -areaInBitmap.x, -areaInBitmap.y);
+        OffsetRgn(clip, -cornerInBitmap_.x, -cornerInBitmap_.y); // clip regions ignore the surface's origin
         SelectClipRgn(context, clip);
     }
     DeleteObject(clip);
@@ -112,7 +109,7 @@ void CAlphaTextPainter::PaintMixed(const Draw& draw) {
 template <typename Change>
 void CAlphaTextPainter::ForEachRow(Change change) {
     for (int y = 0; y < area_.height; y++)
-        change(reinterpret_cast<uint32_t*>(pixels_.At(area_.x + origin_.x, area_.y + origin_.y + y).at), y);
+        change(reinterpret_cast<uint32_t*>(pixels_.At(cornerInBitmap_.x, cornerInBitmap_.y + y).at), y);
 }
 
 } // namespace Ardel::Graphics

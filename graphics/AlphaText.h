@@ -26,8 +26,8 @@ private:
     void ForEachRow(Change change);
 
     const HDC dc_;
-    const Core::C2DPoint origin_;
-    const Core::C2DRectangle area_; // without the parts outside the surface's clip box
+    const Core::C2DRectangle area_;       // without the parts outside the surface's clip box
+    const Core::C2DPoint cornerInBitmap_; // the corner of `area_`, relative to that of the surface's bitmap
     const TDIBPixels<CDIB32BGRIterator> pixels_;
 };
 
