@@ -103,7 +103,7 @@ bool CLayoutCell::SetNotificationsEnabled(bool enabled) {
         std::vector<CHeldEvent> held;
         EnableWithoutSending(held); // a group also does this for its children
         Send(held);
-    } else if (wereEnabled) {
+    } else if (wereEnabled) { // if they are already off, the stored values are kept
         sizeChanged_.SetNotificationsEnabled(false);
         positionChanged_.SetNotificationsEnabled(false);
         sizeBefore_ = size_;
