@@ -131,8 +131,12 @@ void CLightWidgetAdapter::OnDestroy(const IEvent& event) {
     input_.SetFocus(nullptr);
     if (life.IsAlive()) mouseTarget_.OnMouseLeave(event);
     if (!life.IsAlive()) return;
-    if (ILightWidget* const pressed = input_.SetCapture(nullptr)) Private::ReleaseButtons(*pressed);
+    CancelPress();
     if (life.IsAlive()) CWidgetEventsTarget::OnDestroy(event);
+}
+
+void CLightWidgetAdapter::CancelPress() {
+    if (ILightWidget* const pressed = input_.SetCapture(nullptr)) Private::ReleaseButtons(*pressed);
 }
 
 void CLightWidgetAdapter::Clear() {
@@ -210,13 +214,10 @@ void CLightWidgetAdapter::CMouseTarget::Release(Handler up, Handler click, UINT 
                                                 const IMouseEvent& event) {
     // Normally, the button's up message leads to this call. If the widget misses that message, for example
     // because the press has opened a menu, CWidget::HandleMissedReleases makes the call, with another
-    // message. The press then ends without a click.
+    // message.
     const bool wasReleasedElsewhere = event.GetNativeEvent().GetMessage() != upMessage;
-    if (wasReleasedElsewhere) {
-        ILightWidget* const pressed = host_.input_.SetCapture(nullptr);
-        if (pressed) Private::ReleaseButtons(*pressed);
-        return;
-    }
+    if (wasReleasedElsewhere) return host_.CancelPress();
+
     const Core::CLifeToken life = host_.GetLifeToken();
     ILightWidget* const target = FindTarget(event);
     const bool canClick = target && IsOperable(*target); // false if disabled or hidden since the press

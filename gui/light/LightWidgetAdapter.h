@@ -111,6 +111,7 @@ private:
         IInputManager& input_;
     };
 
+    void CancelPress(); // the pressed widget is told that its buttons are released, but gets no click
     void FocusHoveredWidget();
     void OnRootResized() { SetSize(root_->GetGraphics()->GetSize()); }
     void OnRootEnableChanged() { SetEnabled(root_->IsEnabled()); }
