@@ -65,35 +65,35 @@ bool CLightWidget::CRecursiveGraphics::HitTest(const C2DPoint& point) {
            });
 }
 
+std::list<CLightWidget::Child>::const_iterator
+CLightWidget::CRecursiveGraphics::FindFirstToDraw(const C2DRectangle& painted) const {
+    const auto& children = owner_.children_;
+    for (auto at = children.end(); at != children.begin();) {
+        --at;
+        const ILightWidget& widget = *at->widget;
+        const C2DRectangle place(widget.GetPosition(), widget.GetSize());
+        const bool coversEverything = widget.IsVisible() &&
+                                      C2DRectangle::Intersection(painted, place) == painted &&
+                                      !widget.IsTransparent();
+        if (coversEverything) return at;
+    }
+    return children.begin();
+}
+
 void CLightWidget::CRecursiveGraphics::DrawContent(Graphics::IDrawSurface& surface,
                                                    const Graphics::ISimple2DRegion& region) {
     owner_.GetGraphics()->Draw(surface, &region);
     const C2DRectangle painted = region.GetBoundingBox();
-    const auto getPlace = [](const Child& child) {
-        return C2DRectangle(child.widget->GetPosition(), child.widget->GetSize());
-    };
-    const auto coversEverything = [&](const Child& child) {
-        return child.widget->IsVisible() && C2DRectangle::Intersection(painted, getPlace(child)) == painted &&
-               !child.widget->IsTransparent();
-    };
-    // Children behind one that covers the whole painted area can't be seen. Drawing starts with that child.
-    const auto& children = owner_.children_;
-    auto first = children.end();
-    while (first != children.begin()) {
-        --first;
-        if (coversEverything(*first)) break;
-    }
-    for (auto at = first; at != children.end(); ++at) {
-        const Child& child = *at;
-        const C2DRectangle place = getPlace(child);
-        if (!child.widget->IsVisible() || C2DRectangle::Intersection(painted, place).IsEmpty()) continue;
+    for (auto child = FindFirstToDraw(painted); child != owner_.children_.end(); ++child) {
+        const C2DRectangle place(child->widget->GetPosition(), child->widget->GetSize());
+        if (!child->widget->IsVisible() || C2DRectangle::Intersection(painted, place).IsEmpty()) continue;
         const C2DVector fromChildToParent(place.GetCorner());
         const auto regionInChild = region.Clone();
         regionInChild->Offset(-fromChildToParent);
         regionInChild->Intersect({{}, place.GetSize()});
         if (regionInChild->IsEmpty()) continue;
         surface.OffsetOrigin(fromChildToParent);
-        child.widget->GetRecursiveGraphics()->Draw(surface, regionInChild.get());
+        child->widget->GetRecursiveGraphics()->Draw(surface, regionInChild.get());
         surface.OffsetOrigin(-fromChildToParent);
     }
 }
@@ -148,21 +148,20 @@ void CLightWidget::CRecursiveGraphics::Draw(Graphics::IDrawSurface& surface,
     constexpr uint8_t opaque = 255;
     const auto alpha = static_cast<uint8_t>(std::clamp(owner_.GetOpacity(), 0.0F, 1.0F) * opaque + 0.5F);
     if (!owner_.IsVisible() || alpha == 0 || whole.IsEmpty()) return;
-    // Pictures are copied as rectangles, so they need the clip region's bounding box.
-    const C2DRectangle part = clip ? clip->GetIntersectionBox(whole) : whole;
+    const Graphics::CSimple2DRegion wholeRegion(whole);
+    const Graphics::ISimple2DRegion& region = clip ? *clip : wholeRegion;
+    const C2DRectangle part = region.GetIntersectionBox(whole); // a rectangle, so that pictures can be copied
     if (part.IsEmpty()) return;
     const CDrawScope scope; // limits the effort of all DrawFaded calls together
-    const Graphics::CSimple2DRegion wholeRegion(whole);
     surface.SaveState();
     surface.IntersectClip(part);
     const bool hasCache = buffered_ && UpdateCache();
-    if (hasCache) {
+    if (hasCache)
         DrawFromPicture(surface, *cache_, part.GetCorner(), part, alpha);
-    } else {
-        // DrawFaded fails if it would take too much time or memory. The widget is then drawn opaquely.
-        const bool isDrawn = alpha != opaque && DrawFaded(surface, part, alpha);
-        if (!isDrawn) DrawContent(surface, clip ? *clip : wholeRegion);
-    }
+    else if (alpha == opaque)
+        DrawContent(surface, region);
+    else if (!DrawFaded(surface, part, alpha)) // it would take too much time or memory
+        DrawContent(surface, region);          // so the widget is drawn opaquely
     surface.RestoreState();
 }
 

@@ -30,6 +30,8 @@ public:
     bool IsBuffered() const { return buffered_; }
 
 private:
+    // Children behind one that covers the whole painted area can't be seen, so that one is drawn first.
+    std::list<Child>::const_iterator FindFirstToDraw(const Core::C2DRectangle& painted) const;
     void DrawContent(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion& region);
     // Draws a part of the widget from the picture, in which that part starts at the given corner.
     void DrawFromPicture(Graphics::IDrawSurface& surface, const Graphics::IBitmap& picture,
