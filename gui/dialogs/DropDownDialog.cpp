@@ -18,7 +18,14 @@ bool CDropDownDialog::OnCreate(const IWindowCreateEvent& event) {
     const bool isCreated = content && CWidgetEventsTarget::OnCreate(event) && list_.Create(content) &&
                            CreateButtons() && promptHost_.Create(content);
     if (!isCreated) return false;
+    FillList();
+    ArrangeControls();
+    CenterWindow(*this);
+    list_.SetFocus(true);
+    return true;
+}
 
+void CDropDownDialog::FillList() {
     size_t longest = 0;
     for (const std::string& entry : entries_)
         longest = std::max(longest, entry.size());
@@ -26,7 +33,9 @@ bool CDropDownDialog::OnCreate(const IWindowCreateEvent& event) {
     for (const std::string& entry : entries_)
         list_.AddItem(entry.c_str());
     list_.SetSelection(0);
+}
 
+void CDropDownDialog::ArrangeControls() {
     using namespace Layout;
     constexpr int promptSpacing = 5, horizontalMargin = 20, verticalMargin = 10, spacing = 10;
     constexpr int noMargin = 0, noSpacing = 0;
@@ -40,9 +49,6 @@ bool CDropDownDialog::OnCreate(const IWindowCreateEvent& event) {
     column.AddChild(&list, fullWidth, notOwned);
     column.SetAutoSize(true);
     LayOutWithButtons(column, horizontalMargin, verticalMargin, spacing);
-    CenterWindow(*this);
-    list_.SetFocus(true);
-    return true;
 }
 
 } // namespace Ardel::GUI

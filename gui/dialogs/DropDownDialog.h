@@ -22,6 +22,8 @@ public:
     bool OnCreate(const IWindowCreateEvent& event) override;
 
 private:
+    void FillList();
+    void ArrangeControls();
     void ReadControls() override { selection_ = list_.GetSelection(); }
 
     std::vector<std::string> entries_;
