@@ -22,6 +22,20 @@ void ShowOneButtonMessage(HWND owner, const char* text, const char* caption, EMe
     });
 }
 
+UINT GetIcon(int kind) {
+    static constexpr UINT icons[] = {0, MB_ICONINFORMATION, MB_ICONERROR, MB_ICONWARNING}; // by EMessageKind
+    return kind >= PlainMessage && kind <= WarningMessage ? icons[kind] : 0;
+}
+
+std::vector<std::string> GetButtonTexts(const CMessageRequest& request) {
+    constexpr size_t maxButtons = 4;
+    std::vector<std::string> buttons = request.buttons;
+    buttons.resize(std::min(buttons.size(), maxButtons));
+    for (std::string& button : buttons)
+        std::replace(button.begin(), button.end(), '\n', ' ');
+    return buttons;
+}
+
 } // namespace
 
 void ShowInformationMessage(HWND owner, const char* text, const char* caption, std::function<void()> then) {
@@ -35,16 +49,8 @@ void ShowErrorMessage(HWND owner, const char* text, const char* caption, std::fu
 }
 
 void ShowMessage(const CMessageRequest& request, std::function<void(int)> then) {
-    static constexpr UINT icons[] = {0, MB_ICONINFORMATION, MB_ICONERROR, MB_ICONWARNING}; // by EMessageKind
-    const UINT icon =
-        request.kind >= PlainMessage && request.kind <= WarningMessage ? icons[request.kind] : 0;
-
-    constexpr size_t maxButtons = 4;
-    std::vector<std::string> buttons = request.buttons;
-    buttons.resize(std::min(buttons.size(), maxButtons));
-    for (std::string& button : buttons)
-        std::replace(button.begin(), button.end(), '\n', ' ');
-
+    const UINT icon = GetIcon(request.kind);
+    const std::vector<std::string> buttons = GetButtonTexts(request);
     constexpr int maxSeconds = 1000000; // in milliseconds, this still fits in a UINT
     const UINT timeoutMs = static_cast<UINT>(std::clamp(request.timeoutSeconds, 0, maxSeconds)) * 1000;
     const HWND owner = request.owner ? request.owner : Win32Window::GetActivePopup();
@@ -55,8 +61,7 @@ void ShowMessage(const CMessageRequest& request, std::function<void(int)> then) 
         // have been destroyed.
         const HWND visibleOwner = IsWindowVisible(owner) ? owner : frame;
         const auto onAnswer = [ended, then](int pressed) {
-            const auto callThen = [then, pressed] { then(pressed); };
-            ended(callThen); // the message loop calls it later
+            ended(std::bind_front(then, pressed)); // makes the message loop call then(pressed) later
         };
         return platform::Ask(visibleOwner, text, caption, icon, buttons, timeoutMs, onAnswer);
     });
