@@ -123,15 +123,17 @@ void CWaitingFunctions::Add(std::function<void()> function) {
 
 void OpenNext(HWND owner);
 
+void Finish(const std::shared_ptr<CDialog>& dialog, const CModalDialogs::CContinuation& continuation) {
+    // Close has already removed the dialogs that it closes. Their continuations must not run.
+    const bool wasInList = std::erase(dialogs, dialog) > 0;
+    if (continuation && wasInList) continuation();
+    OpenNext(dialog->owner);
+}
+
 void Open(const std::shared_ptr<CDialog>& dialog, const CModalDialogs::COpen& open) {
-    // Called when the dialog's window is destroyed. The inner function then runs from the message loop.
+    // Called when the dialog's window is destroyed. The message loop then calls Finish.
     const auto onEnd = [dialog](CModalDialogs::CContinuation continuation) {
-        afterDialogs.Add([dialog, continuation = std::move(continuation)] {
-            // Close has already removed the dialogs that it closes. Their continuations must not run.
-            const bool wasInList = std::erase(dialogs, dialog) > 0;
-            if (continuation && wasInList) continuation();
-            OpenNext(dialog->owner);
-        });
+        afterDialogs.Add([dialog, continuation = std::move(continuation)] { Finish(dialog, continuation); });
     };
     dialog->window = open(onEnd);
     // Without a given owner, AddDialog has chosen the window in front. That may be the dialog itself, because
@@ -149,6 +151,15 @@ void OpenNext(HWND owner) {
     Open(dialog, std::exchange(dialog->open, nullptr));
 }
 
+// Returns the window that has requested a dialog, or null if it is unknown.
+HWND FindRequester(HWND window, HWND dialogOwner) {
+    if (IsChildWindow(window)) return window;
+    // A skin's own dialogs don't name a child window. They are requested by the one with the focus.
+    const HWND focus = GetFocus();
+    const bool isFocusInOwner = Win32Window::GetTopLevelHandle(focus) == dialogOwner;
+    return isFocusInOwner ? focus : nullptr;
+}
+
 // Returns the child window that has requested a dialog, and its parents. If CloseOver is called for any of
 // them, it closes the dialog, even if the requesting window no longer exists.
 std::vector<HWND> FindRequesters(HWND window, HWND dialogOwner) {
@@ -156,15 +167,8 @@ std::vector<HWND> FindRequesters(HWND window, HWND dialogOwner) {
     for (auto dialog = dialogs.rbegin(); dialog != dialogs.rend(); ++dialog)
         if ((*dialog)->window && (*dialog)->window == dialogOwner) return (*dialog)->requesters;
 
-    HWND requester = window;
-    if (!IsChildWindow(window)) {
-        // A skin's own dialogs don't name a child window. They are requested by the one with the focus.
-        requester = GetFocus();
-        const bool isFocusInOwner = Win32Window::GetTopLevelHandle(requester) == dialogOwner;
-        if (!isFocusInOwner) return {};
-    }
     std::vector<HWND> requesters;
-    for (HWND at = requester; IsChildWindow(at); at = GetParent(at))
+    for (HWND at = FindRequester(window, dialogOwner); IsChildWindow(at); at = GetParent(at))
         requesters.push_back(at);
     return requesters;
 }
