@@ -25,31 +25,34 @@ void MakeOpaque(Graphics::IBitmap& bitmap) {
 void CWidgetDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) {
     if (!widget_.IsShown()) return;
     const Core::C2DRectangle whole({}, widget_.GetSize());
-    const LPARAM parts =
-        PRF_CHECKVISIBLE | PRF_NONCLIENT | PRF_CLIENT | PRF_ERASEBKGND | (printChildren_ ? PRF_CHILDREN : 0);
-    const auto printTo = [&](const Graphics::IDrawSurface& target) {
-        SendMessageA(widget_.GetHandle(), WM_PRINT, reinterpret_cast<WPARAM>(target.GetHDC()), parts);
-    };
-
     surface.SaveState();
     surface.IntersectClip(clip ? clip->GetBoundingBox() : whole);
     constexpr uint8_t opaque = 255;
     const auto alpha = static_cast<uint8_t>(std::lround(widget_.GetOpacity() * opaque));
-    if (alpha == opaque) {
-        printTo(surface);
-    } else if (alpha > 0) {
-        const auto part = Core::C2DRectangle::Intersection(surface.GetClipBox(), whole);
-        Graphics::CDIBBitmap picture(part.GetSize(), 32);
-        if (const auto pictureSurface = picture.CreateDrawSurface(&surface)) {
-            pictureSurface->OffsetOrigin(-Core::C2DVector(part.GetCorner()));
-            // Starts with the background, for the parts of the widget that are transparent by themselves.
-            pictureSurface->CopyFrom(surface, part.GetCorner(), part.GetCorner(), part.GetSize());
-            printTo(*pictureSurface);
-        }
-        MakeOpaque(picture); // drawing text has set the alpha of its pixels to 0
-        surface.DrawBitmapBlended(picture, {}, part.GetCorner(), part.GetSize(), alpha);
-    }
+    if (alpha == opaque)
+        Print(surface);
+    else if (alpha > 0)
+        DrawFaded(surface, Core::C2DRectangle::Intersection(surface.GetClipBox(), whole), alpha);
     surface.RestoreState();
+}
+
+void CWidgetDrawer::Print(const Graphics::IDrawSurface& surface) const {
+    const LPARAM parts =
+        PRF_CHECKVISIBLE | PRF_NONCLIENT | PRF_CLIENT | PRF_ERASEBKGND | (printChildren_ ? PRF_CHILDREN : 0);
+    SendMessageA(widget_.GetHandle(), WM_PRINT, reinterpret_cast<WPARAM>(surface.GetHDC()), parts);
+}
+
+void CWidgetDrawer::DrawFaded(Graphics::IDrawSurface& surface, const Core::C2DRectangle& part,
+                              uint8_t alpha) const {
+    Graphics::CDIBBitmap picture(part.GetSize(), 32);
+    if (const auto pictureSurface = picture.CreateDrawSurface(&surface)) {
+        pictureSurface->OffsetOrigin(-Core::C2DVector(part.GetCorner())); // the picture begins at the part
+        // Starts with the background, for the parts of the widget that are transparent by themselves.
+        pictureSurface->CopyFrom(surface, part.GetCorner(), part.GetCorner(), part.GetSize());
+        Print(*pictureSurface);
+    }
+    MakeOpaque(picture); // drawing text has set the alpha of its pixels to 0
+    surface.DrawBitmapBlended(picture, {}, part.GetCorner(), part.GetSize(), alpha);
 }
 
 bool CWidgetDrawer::HitTest(const Core::C2DPoint& point) { return widget_.HitTest(point); }

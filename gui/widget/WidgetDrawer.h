@@ -14,6 +14,10 @@ public:
     bool HitTest(const Core::C2DPoint& point) override;
 
 private:
+    void Print(const Graphics::IDrawSurface& surface) const;
+    // Blends a part of the widget, as a whole, with the surface.
+    void DrawFaded(Graphics::IDrawSurface& surface, const Core::C2DRectangle& part, uint8_t alpha) const;
+
     IWidget& widget_;
     const bool printChildren_;
 };
