@@ -18,6 +18,49 @@ void DoInGesture(Core::ICapture& capture, Change change) {
     if (!isDragging) capture.EndCapture();
 }
 
+void DrawPyramid() {
+    struct CCorner {
+        float place[3], color[3];
+    };
+    // The corners of the base. The first one is repeated, so that each side is between two successive ones.
+    static constexpr CCorner corners[]{{{-1, -1, 1}, {0, 1, 0}},
+                                       {{1, -1, 1}, {0, 0, 1}},
+                                       {{1, -1, -1}, {0, 1, 0}},
+                                       {{-1, -1, -1}, {0, 0, 1}},
+                                       {{-1, -1, 1}, {0, 1, 0}}};
+    glBegin(GL_TRIANGLES);
+    for (int side = 0; side < 4; ++side) {
+        glColor3f(1, 0, 0);
+        glVertex3f(0, 1, 0); // the top
+        for (const CCorner& corner : {corners[side], corners[side + 1]}) {
+            glColor3fv(corner.color);
+            glVertex3fv(corner.place);
+        }
+    }
+    glEnd();
+}
+
+void DrawCube() {
+    struct CSide {
+        float color[3];
+        float corners[4][3];
+    };
+    static constexpr CSide sides[]{
+        {{0, 1, 0}, {{1, 1, -1}, {1, 1, 1}, {-1, 1, 1}, {-1, 1, -1}}},        // top
+        {{1, 0.5f, 0}, {{1, -1, -1}, {1, -1, 1}, {-1, -1, 1}, {-1, -1, -1}}}, // bottom
+        {{1, 0, 0}, {{-1, 1, 1}, {1, 1, 1}, {1, -1, 1}, {-1, -1, 1}}},        // front
+        {{1, 1, 0}, {{-1, 1, -1}, {1, 1, -1}, {1, -1, -1}, {-1, -1, -1}}},    // back
+        {{0, 0, 1}, {{-1, -1, 1}, {-1, 1, 1}, {-1, 1, -1}, {-1, -1, -1}}},    // left
+        {{1, 0, 1}, {{1, -1, 1}, {1, 1, 1}, {1, 1, -1}, {1, -1, -1}}}};       // right
+    glBegin(GL_QUADS);
+    for (const CSide& side : sides) {
+        glColor3fv(side.color);
+        for (const auto& corner : side.corners)
+            glVertex3fv(corner);
+    }
+    glEnd();
+}
+
 } // namespace
 
 void COpenGLWidget::SetScale(EAxis axis, float scale) {
@@ -160,46 +203,11 @@ void COpenGLWidget::RenderGL() {
 }
 
 void COpenGLWidget::DrawScene() {
-    const auto corner = [](int number) { // the corners of a square; 4 is the same as 0
-        static constexpr float places[4][2]{{-1, 1}, {1, 1}, {1, -1}, {-1, -1}};
-        return places[number % 4];
-    };
     glPushMatrix();
-    glTranslatef(-1.5f, 0, 0); // the pyramid is on the left
-    glBegin(GL_TRIANGLES);
-    for (int side = 0; side < 4; ++side) {
-        glColor3f(1, 0, 0);
-        glVertex3f(0, 1, 0);
-        for (const int at : {side, side + 1}) {
-            if (at % 2 == 0)
-                glColor3f(0, 1, 0);
-            else
-                glColor3f(0, 0, 1);
-            glVertex3f(corner(at)[0], -1, corner(at)[1]);
-        }
-    }
-    glEnd();
-
-    struct CSide {
-        int axis;    // perpendicular to the side
-        float place; // where the side crosses this axis
-        float color[3];
-    };
-    static constexpr CSide sides[]{{YAxis, 1, {0, 1, 0}},  {YAxis, -1, {1, 0.5f, 0}}, {ZAxis, 1, {1, 0, 0}},
-                                   {ZAxis, -1, {1, 1, 0}}, {XAxis, -1, {0, 0, 1}},    {XAxis, 1, {1, 0, 1}}};
-    glTranslatef(3, 0, 0); // the cube is on the right
-    glBegin(GL_QUADS);
-    for (const CSide& side : sides) {
-        glColor3fv(side.color);
-        for (int at = 0; at < 4; ++at) {
-            float vertex[3];
-            vertex[side.axis] = side.place;
-            vertex[(side.axis + 1) % 3] = corner(at)[0];
-            vertex[(side.axis + 2) % 3] = corner(at)[1];
-            glVertex3fv(vertex);
-        }
-    }
-    glEnd();
+    glTranslatef(-1.5f, 0, 0);
+    DrawPyramid();
+    glTranslatef(3, 0, 0); // to the right of the pyramid
+    DrawCube();
     glPopMatrix();
 }
 
