@@ -49,6 +49,14 @@ CMatrix ToMatrix(const C3x3& rotation) {
 
 double GetLength(const CDirection& v) { return std::hypot(v[0], v[1], v[2]); }
 
+double GetDotProduct(const CDirection& a, const CDirection& b) {
+    return a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
+}
+
+CDirection GetCrossProduct(const CDirection& a, const CDirection& b) {
+    return {a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0]};
+}
+
 CDirection Normalize(const CDirection& v) {
     const double length = GetLength(v);
     if (length <= minLength) return {};
@@ -83,14 +91,14 @@ C3DVector RotateByTrackball(const C3DVector& angles, const C3DVector& translatio
         const double y = (pixel.y - centreY) * -2 / (view.height - 1); // upwards, unlike pixels
         return Normalize({x, y, std::sqrt(std::max(0.0, 1 - x * x - y * y))});
     };
-    const CDirection a = getBallDirection(from);
-    const CDirection b = getBallDirection(to);
-    // The ball turns about the cross product of both directions, by the angle between them.
-    const CDirection axis{a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0]};
+    const CDirection before = getBallDirection(from), after = getBallDirection(to);
+    // The ball turns about the axis that is perpendicular to both directions, by the angle between them.
+    const CDirection axis = GetCrossProduct(before, after);
     if (GetLength(axis) <= minLength) return angles; // parallel directions don't define an axis
-    const double cosine = a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
-    const double angle = std::acos(std::clamp(cosine, -1.0, 1.0));
-    return GetRotationAngles(ToMatrix(Multiply(MakeRotation(Normalize(axis), angle), MakeRotation(angles))));
+    const double angle = std::acos(std::clamp(GetDotProduct(before, after), -1.0, 1.0));
+    const C3x3 turn = MakeRotation(Normalize(axis), angle);
+    const C3x3 rotation = Multiply(turn, MakeRotation(angles)); // the new turn follows the previous rotation
+    return GetRotationAngles(ToMatrix(rotation));
 }
 
 } // namespace Ardel::GUI::OpenGL
