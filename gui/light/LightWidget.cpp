@@ -28,24 +28,21 @@ struct CChildAccess {
 C2DRectangle GetRectangle(ILightWidget& widget) { return {widget.GetPosition(), widget.GetSize()}; }
 
 // Removes the part of the area that the widget covers, if the rest is still a rectangle. A transparent widget
-// covers only what its opaque descendants cover. The area and the bounds are in the coordinates of the
-// widget's parent. Nothing is drawn outside the bounds.
-void SubtractCovered(C2DRectangle& area, ILightWidget& widget, const C2DRectangle& bounds) {
+// covers only what its opaque descendants cover. Nothing is drawn outside the bounds. The area, the bounds
+// and the corner of the widget's parent are in the same coordinates.
+void SubtractCovered(C2DRectangle& area, ILightWidget& widget, const C2DPoint& parentCorner,
+                     const C2DRectangle& bounds) {
     if (!widget.IsVisible() || widget.GetOpacity() < 1) return;
-    const C2DRectangle drawnInParent = C2DRectangle::Intersection(GetRectangle(widget), bounds);
-    if (C2DRectangle::Intersection(area, drawnInParent).IsEmpty()) return;
+    const C2DRectangle place = GetRectangle(widget) + C2DVector(parentCorner);
+    const C2DRectangle drawn = C2DRectangle::Intersection(place, bounds);
+    if (C2DRectangle::Intersection(area, drawn).IsEmpty()) return;
     if (!widget.IsTransparent()) {
-        area.Subtract(drawnInParent);
+        area.Subtract(drawn);
         return;
     }
-    // The children's positions are relative to this widget.
-    const C2DVector fromWidgetToParent(widget.GetPosition());
-    C2DRectangle areaInWidget = area + -fromWidgetToParent;
-    const C2DRectangle drawnInWidget = drawnInParent + -fromWidgetToParent;
     const auto children = widget.CreateChildIterator();
-    for (children->First(); !children->IsDone() && !areaInWidget.IsEmpty(); children->Next())
-        SubtractCovered(areaInWidget, children->GetCurrent(), drawnInWidget);
-    area = areaInWidget + fromWidgetToParent;
+    for (children->First(); !children->IsDone() && !area.IsEmpty(); children->Next())
+        SubtractCovered(area, children->GetCurrent(), place.GetCorner(), drawn);
 }
 
 void CollectTree(ILightWidget& widget, std::vector<ILightWidget*>& all) {
@@ -365,7 +362,7 @@ void CLightWidget::SubtractCoveredBySiblings(C2DRectangle& areaInParent) const {
     sibling->Last(); // the one in front
     for (int checks = 0; checks < maxChecks && !areaInParent.IsEmpty() && !sibling->IsDone(); ++checks) {
         if (&sibling->GetCurrent() == this) return; // the remaining siblings are behind this widget
-        SubtractCovered(areaInParent, sibling->GetCurrent(), bounds);
+        SubtractCovered(areaInParent, sibling->GetCurrent(), {}, bounds);
         sibling->Previous();
     }
 }
