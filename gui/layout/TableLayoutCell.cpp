@@ -213,12 +213,16 @@ void CTableLayoutCell::DistributeFlexHeight() {
                 contentSize_.height += share;
             }
         }
-        row->ForEachDisplayed([&](CChild& cell, size_t) {
-            const CAxisOptions& y = cell.options.GetAxis(AxisY);
-            if (y.IsRelative())
-                cell.cell->SetSize({cell.cell->GetSize().width, ScaleExtent(row->height, y.relativeSize)});
-        });
+        row->ResizeRelativeCells();
     }
+}
+
+void CTableLayoutCell::CRow::ResizeRelativeCells() {
+    ForEachDisplayed([this](CChild& cell, size_t) {
+        const CAxisOptions& y = cell.options.GetAxis(AxisY);
+        if (y.IsRelative())
+            cell.cell->SetSize({cell.cell->GetSize().width, ScaleExtent(height, y.relativeSize)});
+    });
 }
 
 // A column's flex is the largest flex of its cells. A cell with that flex fills the column; one with half

@@ -69,6 +69,9 @@ private:
                 if (cell.cell->IsDisplayed()) function(cell, column++);
         }
 
+        // Updates the cells whose height is relative to the row's.
+        void ResizeRelativeCells();
+
         const CTableRowOptions options;
         const bool isPlaceMarker;
         CChildren cells;
