@@ -34,16 +34,20 @@ private:
 // In UTF-8, up to three bytes of the form 10xxxxxx may follow the first byte of a character.
 bool IsFurtherByte(char c) { return (c & 0xC0) == 0x80; }
 
+int GetCharacterSize(char firstByte) {
+    const auto byte = static_cast<uint8_t>(firstByte);
+    return byte >= 0xF0 ? 4 : byte >= 0xE0 ? 3 : byte >= 0xC0 ? 2 : 1;
+}
+
 // Returns maxLength, or a little less if a UTF-8 character would otherwise be split.
 int GetTruncatedLength(const char* text, int maxLength) {
     if (maxLength <= 0) return maxLength;
-    const int earliestStart = std::max(maxLength - 4, 0);
+    constexpr int maxCharacterSize = 4;
+    const int earliestStart = std::max(maxLength - maxCharacterSize, 0);
     int start = maxLength - 1; // becomes the position of the last character's first byte
     while (start > earliestStart && IsFurtherByte(text[start]))
         --start;
-    const auto firstByte = static_cast<uint8_t>(text[start]);
-    const int size = firstByte >= 0xF0 ? 4 : firstByte >= 0xE0 ? 3 : firstByte >= 0xC0 ? 2 : 1;
-    const bool wouldBeSplit = start + size > maxLength;
+    const bool wouldBeSplit = start + GetCharacterSize(text[start]) > maxLength;
     return wouldBeSplit ? start : maxLength;
 }
 
@@ -52,6 +56,10 @@ int FindLastSeparator(const char* text, int from) {
     while (from >= 0 && !IsSeparator(text[from]))
         --from;
     return from;
+}
+
+bool EndsWithSeparator(const CCharString& path) {
+    return !path.IsEmpty() && IsSeparator(path.GetString()[path.GetLength() - 1]);
 }
 
 int FindExtensionDot(const CCharString& path) {
@@ -207,12 +215,13 @@ void CCharString::Format(const char* format, ...) {
     const CClassicLocale classic;
     va_list arguments;
     va_start(arguments, format);
-    int n = std::vsnprintf(text_.GetData(), static_cast<size_t>(capacity), format, arguments);
+    const int fullLength = std::vsnprintf(text_.GetData(), static_cast<size_t>(capacity), format, arguments);
     va_end(arguments);
-    if (n >= capacity) n = GetTruncatedLength(text_.GetData(), capacity - 1);
-    n = std::max(n, 0);
-    text_[n] = 0;
-    text_.SetCount(n + 1, KeepCapacity);
+    const bool isTruncated = fullLength >= capacity; // the terminating zero needs space, too
+    const int length = isTruncated ? GetTruncatedLength(text_.GetData(), capacity - 1)
+                                   : std::max(fullLength, 0); // negative after an error
+    text_[length] = 0;
+    text_.SetCount(length + 1, KeepCapacity);
 }
 
 void CCharString::MakeLower() {
@@ -259,14 +268,13 @@ CCharString CCharString::DuplicateExtension() const {
 CCharString CCharString::DuplicateFileName() const {
     const char* const text = GetString();
     const int last = GetLength() - 1;
-    const int separator = FindLastSeparator(text, last);
-    if (separator < last) return text + separator + 1;
-    // The path ends with a separator. "a/b/" has the name "b", but a folder without a parent, "b/", has none.
-    const int endOfName = last - 1;
+    if (!EndsWithSeparator(*this)) return text + FindLastSeparator(text, last) + 1;
+    const int endOfName = last - 1; // "a/b/" has the name "b"
     // A name has at least one character, even if that is a separator: "a/b//" has the name "b/".
     const int separatorBeforeName = FindLastSeparator(text, endOfName - 1);
-    CCharString name;
-    if (separatorBeforeName >= 0) GetSubString(separatorBeforeName + 1, endOfName, name);
+    const bool hasParent = separatorBeforeName >= 0;
+    CCharString name; // remains empty for a folder without a parent, such as "b/"
+    if (hasParent) GetSubString(separatorBeforeName + 1, endOfName, name);
     return name;
 }
 
@@ -294,12 +302,13 @@ void CCharString::NormalizePath() {
 void CCharString::RemoveLastPathComponent() {
     NormalizePath();
     const int last = GetLength() - 1;
-    const int separator = FindLastSeparator(GetString(), last);
-    const bool endsWithSeparator = separator >= 0 && separator == last;
-    if (endsWithSeparator)
-        Truncate(FindLastSeparator(GetString(), last - 1) + 1); // "a/b/" becomes "a/"
-    else
-        Truncate(separator); // "a/b" becomes "a", and "a" becomes empty
+    if (EndsWithSeparator(*this)) {
+        const int separatorBeforeName = FindLastSeparator(GetString(), last - 1);
+        Truncate(separatorBeforeName + 1); // "a/b/" becomes "a/", and "b/" becomes empty
+    } else {
+        const int separatorBeforeName = FindLastSeparator(GetString(), last);
+        Truncate(std::max(separatorBeforeName, 0)); // "a/b" becomes "a", and "b" becomes empty
+    }
 }
 
 bool CCharString::MakeAbsolutePath(const char* baseFolder) {
