@@ -97,13 +97,8 @@ int ParseInt(const char* text, int32_t& out, int base) {
     const bool negative = *p == '-';
     if (negative || *p == '+') ++p;
     const bool hasHexPrefix = p[0] == '0' && ToLower(p[1]) == 'x' && GetDigitValue(p[2]) < 16;
-    const bool isChosenByPrefix = base == 0; // as with strtol
-    if (hasHexPrefix && (isChosenByPrefix || base == 16)) {
-        base = 16;
-        p += 2;
-    } else if (isChosenByPrefix) {
-        base = *p == '0' ? 8 : 10;
-    }
+    if (base == 0) base = hasHexPrefix ? 16 : *p == '0' ? 8 : 10; // as with strtol
+    if (base == 16 && hasHexPrefix) p += 2;
 
     const char* const digits = p;
     const int64_t limit = negative ? -int64_t{INT32_MIN} : INT32_MAX;
@@ -201,12 +196,14 @@ bool MatchWildcard(const char* text, const char* pattern, bool caseSensitive, ch
 }
 
 bool ParseParamValue(const char* text, double& value, int type) {
-    if (!IsBooleanType(type) && !IsIntegerType(type)) return ParseDouble(text, value) > 0;
+    const bool isBoolean = IsBooleanType(type);
+    const bool isContinuous = !isBoolean && !IsIntegerType(type);
+    if (isContinuous) return ParseDouble(text, value) > 0;
     if (int32_t number; ParseInt(text, number) > 0) {
         value = number;
         return true;
     }
-    if (!IsBooleanType(type)) return false;
+    if (!isBoolean) return false;
     const bool isTrue = AreStringsEqual(text, "true") || AreStringsEqual(text, "yes");
     const bool isFalse = AreStringsEqual(text, "false") || AreStringsEqual(text, "no");
     if (!isTrue && !isFalse) return false;
