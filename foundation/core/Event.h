@@ -4,6 +4,7 @@
 #include "foundation/core/Command.h"
 #include "foundation/core/Lock.h"
 
+#include <algorithm>
 #include <atomic>
 #include <list>
 #include <unordered_map>
@@ -59,33 +60,15 @@ public:
         const bool isNotifying = iterations_ > 0;
         while (isNotifying && next != entries_.end() && !next->command)
             ++next;
-        const Position added = entries_.insert(entries_.end(), {.command = command, .isRunning = false});
-        const bool hasIndex = !positionsByCommand_.empty();
-        const bool needsIndex = entries_.size() >= IndexedListSize;
-        if (hasIndex)
-            positionsByCommand_.emplace(command, added);
-        else if (needsIndex)
-            for (auto i = entries_.begin(); i != entries_.end(); ++i)
-                if (i->command) positionsByCommand_.emplace(i->command, i);
+        AddToIndex(entries_.insert(entries_.end(), {.command = command, .isRunning = false}));
     }
 
     void Remove(Command* command, bool firstOnly) {
         if (!command) return;
-        const bool hasIndex = !positionsByCommand_.empty();
-        if (hasIndex && !firstOnly) {
-            const auto [first, last] = positionsByCommand_.equal_range(command);
-            for (auto i = first; i != last; ++i)
-                RemoveAt(i->second);
-            positionsByCommand_.erase(first, last);
-            return;
-        }
-        positionsByCommand_.clear(); // positions may become invalid; the next Add indexes a long list again
-        for (auto i = entries_.begin(); i != entries_.end();) {
-            const auto entry = i++;
-            if (entry->command != command) continue;
-            RemoveAt(entry);
-            if (firstOnly) return;
-        }
+        if (firstOnly)
+            RemoveFirst(command);
+        else
+            RemoveEach(command);
     }
 
     void RemoveAll() {
@@ -137,6 +120,35 @@ public:
 private:
     static constexpr size_t IndexedListSize = 100; // shorter lists are searched
 
+    bool HasIndex() const { return !positionsByCommand_.empty(); }
+    void AddToIndex(Position added) {
+        const bool needsIndex = entries_.size() >= IndexedListSize;
+        if (HasIndex())
+            positionsByCommand_.emplace(added->command, added);
+        else if (needsIndex)
+            for (auto i = entries_.begin(); i != entries_.end(); ++i)
+                if (i->command) positionsByCommand_.emplace(i->command, i);
+    }
+
+    void RemoveFirst(Command* command) {
+        positionsByCommand_.clear(); // a position may become invalid; the next Add indexes a long list again
+        const auto entry = std::find_if(entries_.begin(), entries_.end(),
+                                        [command](const Entry& e) { return e.command == command; });
+        if (entry != entries_.end()) RemoveAt(entry);
+    }
+    void RemoveEach(Command* command) {
+        if (HasIndex()) {
+            const auto [first, last] = positionsByCommand_.equal_range(command);
+            for (auto i = first; i != last; ++i)
+                RemoveAt(i->second);
+            positionsByCommand_.erase(first, last);
+            return;
+        }
+        for (auto i = entries_.begin(); i != entries_.end();) {
+            const auto entry = i++;
+            if (entry->command == command) RemoveAt(entry);
+        }
+    }
     void RemoveAt(Position entry) {
         if (next == entry) ++next;
         entry->command = nullptr;
