@@ -17,32 +17,36 @@ using Core::CCharString;
 
 namespace {
 
-// Reads a conversion such as ".2f" (without its "%"), and moves `format` to its end. Formats come from skins,
-// so the result is made safe for a double: unsuitable characters are dropped, and sizes are limited to avoid
-// huge buffers.
-std::string ReadConversion(const char*& format) {
-    constexpr int maxSize = 511;
-    constexpr size_t maxFlags = 5;
-    const auto read = [&](const char* accepted) { // also moves `format`
-        const size_t length = std::strspn(format, accepted);
-        const std::string text(format, length);
-        format += length;
-        return text;
-    };
-    const auto readSize = [&] {
-        int size = 0;
-        Core::ParseInt(read("0123456789").c_str(), size);
-        return std::to_string(std::min(size, maxSize));
-    };
+// Returns the accepted characters at the beginning of `text`, and moves `text` after them.
+std::string TakeCharacters(const char*& text, const char* accepted) {
+    const char* const start = text;
+    text += std::strspn(text, accepted);
+    return {start, text};
+}
 
-    std::string conversion = "%";
-    conversion += read("+- #0").substr(0, maxFlags);
-    if (std::strspn(format, "0123456789") > 0) conversion += readSize(); // the width
-    if (*format == '.') {
+// Returns the width or precision at the beginning of `format`, and moves `format` after it. Sizes are limited
+// to avoid huge buffers.
+std::string TakeSize(const char*& format) {
+    constexpr int maxSize = 511;
+    int size = 0;
+    Core::ParseInt(TakeCharacters(format, "0123456789").c_str(), size);
+    return std::to_string(std::min(size, maxSize));
+}
+
+// Reads a conversion such as "%.2f", and moves `format` after it. Formats come from skins, so the result is
+// made safe for a double: unsuitable characters are dropped.
+std::string TakeConversion(const char*& format) {
+    ++format; // the "%"
+    constexpr size_t maxFlags = 5;
+    std::string conversion = '%' + TakeCharacters(format, "+- #0").substr(0, maxFlags);
+    const bool hasWidth = std::strspn(format, "0123456789") > 0;
+    if (hasWidth) conversion += TakeSize(format);
+    const bool hasPrecision = *format == '.';
+    if (hasPrecision) {
         ++format;
-        conversion += '.' + readSize(); // the precision
+        conversion += '.' + TakeSize(format);
     }
-    read("+- #.0123456789*'hlLqjzt"); // dropped
+    format += std::strspn(format, "+- #.0123456789*'hlLqjzt"); // drops unsuitable characters
     const char letter = *format;
     const bool isLetter = (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z');
     if (isLetter) ++format;
@@ -61,8 +65,7 @@ std::string MakeFormatSafe(const char* format) {
             safe += "%%";
             format += 2;
         } else {
-            ++format; // skips the '%', which ReadConversion adds again
-            const std::string conversion = ReadConversion(format); // moves `format` to its end
+            const std::string conversion = TakeConversion(format); // moves `format` after it
             if (!hasConversion) safe += conversion;
             hasConversion = true;
         }
