@@ -102,19 +102,23 @@ bool CDataBlock::EqualsBool(bool value) const {
 }
 
 bool CDataBlock::CopyTo(IWriteDataStream& writer, const char* key) const {
-    const auto copy = [&]<class T>(bool (CDataBlock::*get)(T&) const, auto write) {
-        T value{};
-        return (this->*get)(value) && (writer.*write)(key, value);
-    };
     switch (kind_) {
-    case DataBool:
-        return copy(&CDataBlock::GetBool, &IWriteDataStream::WriteBool);
-    case DataInt:
-        return copy(&CDataBlock::GetInt, &IWriteDataStream::WriteInt);
-    case DataFloat:
-        return copy(&CDataBlock::GetFloat, &IWriteDataStream::WriteFloat);
-    case DataDouble:
-        return copy(&CDataBlock::GetDouble, &IWriteDataStream::WriteDouble);
+    case DataBool: {
+        bool value = false;
+        return GetBool(value) && writer.WriteBool(key, value);
+    }
+    case DataInt: {
+        int32_t value = 0;
+        return GetInt(value) && writer.WriteInt(key, value);
+    }
+    case DataFloat: {
+        float value = 0;
+        return GetFloat(value) && writer.WriteFloat(key, value);
+    }
+    case DataDouble: {
+        double value = 0;
+        return GetDouble(value) && writer.WriteDouble(key, value);
+    }
     case DataText: // without bytes, the text is null
         return writer.WriteString(key,
                                   bytes_.empty() ? nullptr : reinterpret_cast<const char*>(bytes_.data()));
