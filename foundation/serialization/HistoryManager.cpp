@@ -68,6 +68,14 @@ void CIncrementalHistoryManager::DeleteOldestSnapshot() {
     snapshots_.front()->SetBase(nullptr);
 }
 
+void CIncrementalHistoryManager::DeleteSnapshotsBeyondLimits() {
+    const bool hasTooMany = maxSnapshots_ != NoLimit && static_cast<int>(snapshots_.size()) > maxSnapshots_;
+    if (hasTooMany && snapshots_.size() > 1) // the new snapshot is kept, even if the limit is 0
+        DeleteOldestSnapshot();
+    while (snapshots_.size() > 2 && CountBytes() > maxBytes_) // with two snapshots, one undo step remains
+        DeleteOldestSnapshot();
+}
+
 void CIncrementalHistoryManager::AddSnapshot(std::unique_ptr<CIncrementalMemDataObject> state) {
     const bool couldRedo = CanRedo();
     const bool couldUndo = CanUndo();
@@ -79,11 +87,7 @@ void CIncrementalHistoryManager::AddSnapshot(std::unique_ptr<CIncrementalMemData
         snapshots_.erase(std::next(cursor_), snapshots_.end()); // the undone steps
     }
     cursor_ = snapshots_.insert(snapshots_.end(), std::move(state));
-    const bool hasTooMany = maxSnapshots_ != NoLimit && static_cast<int>(snapshots_.size()) > maxSnapshots_;
-    if (hasTooMany && snapshots_.size() > 1) // the new snapshot is kept, even if the limit is 0
-        DeleteOldestSnapshot();
-    while (snapshots_.size() > 2 && CountBytes() > maxBytes_) // with two snapshots, one undo step remains
-        DeleteOldestSnapshot();
+    DeleteSnapshotsBeyondLimits();
     stateStored_.Notify();
     if (!couldUndo && CanUndo()) undoChanged_.Notify();
     if (couldRedo) redoChanged_.Notify(); // the steps to redo have just been deleted

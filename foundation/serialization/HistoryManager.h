@@ -73,6 +73,7 @@ private:
     void IfTargetHasChanged(F&& function);
     size_t CountBytes() const;
     void DeleteOldestSnapshot();
+    void DeleteSnapshotsBeyondLimits();
     void AddSnapshot(std::unique_ptr<CIncrementalMemDataObject> state); // lock_ must be held
     void MakeStep(EStep step);
 
