@@ -65,8 +65,18 @@ bool CIncrementalMemDataObject::Write(const char* key, bool (CDataBlock::*equals
     return ok;
 }
 
+// Returns false if an entry is null or contains a plain value.
+bool CIncrementalMemDataObject::AreVersionsOfSameObject(const Entry& a, const Entry& b) {
+    return a && b && a->object && b->object && a->object->HasSameSubject(*b->object);
+}
+
 bool CIncrementalMemDataObject::IsNamedElement(const Entry& entry) {
     return entry->object && !entry->object->nameKey_.IsEmpty();
+}
+
+bool CIncrementalMemDataObject::HasNamedElements() const {
+    return std::any_of(entries_.begin(), entries_.end(),
+                       [](const auto& pair) { return IsNamedElement(pair.second); });
 }
 
 CIncrementalMemDataObject::CElements CIncrementalMemDataObject::GetNamedElements() const {
@@ -166,16 +176,10 @@ CIncrementalMemDataObject::Entry CIncrementalMemDataObject::MergeEntry(const Ent
                                                                        const Entry& to) {
     const bool wasEdited = own != from;
     if (!wasEdited) return to;
-    const bool areObjects = own && from && to && own->object && from->object && to->object;
-    if (!areObjects) return own;
-    const bool haveSameSubject =
-        own->object->HasSameSubject(*from->object) && own->object->HasSameSubject(*to->object);
-    if (!haveSameSubject) return own;
+    if (!AreVersionsOfSameObject(own, from) || !AreVersionsOfSameObject(own, to)) return own;
     const bool canMergeValues =
         own->object->HasSameKeysAndNames(*from->object) && own->object->HasSameKeysAndNames(*to->object);
-    const bool isNamedList = std::any_of(own->object->entries_.begin(), own->object->entries_.end(),
-                                         [](const auto& pair) { return IsNamedElement(pair.second); });
-    if (!canMergeValues && !isNamedList) return own;
+    if (!canMergeValues && !own->object->HasNamedElements()) return own;
     const auto merged = std::make_shared<CIncrementalDataBuffer>(*own);
     merged->object = std::make_shared<CIncrementalMemDataObject>(*own->object);
     if (canMergeValues)
@@ -246,11 +250,9 @@ void CIncrementalMemDataObject::CollectDifference(const CIncrementalMemDataObjec
         // tell whether the element at this position is still the same.
         const bool isName = to.nameKey_ == key;
         const bool isLeftOut = old && !isName && (old == entry || old->Equals(*entry));
-        const bool isChangedObject =
-            !isLeftOut && old && old->object && entry->object && old->object->HasSameSubject(*entry->object);
         if (isLeftOut) {
             out.incremental_ = true;
-        } else if (isChangedObject) {
+        } else if (AreVersionsOfSameObject(old, entry)) {
             const auto difference = std::make_shared<CIncrementalDataBuffer>();
             difference->block.Set(DataObject, {});
             difference->object = std::make_shared<CIncrementalMemDataObject>();

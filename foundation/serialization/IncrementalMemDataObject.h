@@ -74,7 +74,9 @@ private:
     using CElements = std::unordered_map<const char*, Entry, Core::CCharHash, Core::CCharEquals>;
 
     bool HasSameSubject(const CIncrementalMemDataObject& other) const { return subject_ == other.subject_; }
+    static bool AreVersionsOfSameObject(const Entry& a, const Entry& b);
     static bool IsNamedElement(const Entry& entry);
+    bool HasNamedElements() const;
     CElements GetNamedElements() const; // by name
     Entry FindMovedElement(const Entry& element);
     static Entry MergeEntry(const Entry& own, const Entry& from, const Entry& to);
