@@ -72,8 +72,8 @@ private:
     void FetchNamedItem(const IReadDataStream& reader, int32_t i, Item& item) {
         if constexpr (requires { item.name; }) {
             CNameReader changed;
-            if (!reader.ReadObject(ItemKey(itemName_, i).GetString(), changed) || item.name == changed.name)
-                return;
+            const bool hasName = reader.ReadObject(ItemKey(itemName_, i).GetString(), changed);
+            if (!hasName || item.name == changed.name) return;
             const auto found = std::find_if(list_.begin(), list_.end(), [&changed](const Item& other) {
                 return other.name == changed.name;
             });

@@ -27,12 +27,14 @@ bool CNamedAttributesSerializer::SerializeTo(IWriteDataStream& writer) const {
 
 bool CNamedAttributesDeSerializer::DeSerializeFrom(const IReadDataStream& reader) {
     NamedTexts list;
-    // An incremental stream identifies elements by their positions in the list that SerializeTo has sorted.
+    // An incremental stream only contains changes to the old list. It identifies elements by their positions
+    // in the list that SerializeTo has sorted.
     if (reader.IsIncremental()) list = GetSortedAttributes(*attributes_);
     const bool isRead = DeSerializeStdContainer(reader, "namedValues", list, "item");
     attributes_->Clear(); // even if reading has failed: a complete stream replaces all old attributes
     // An incremental stream lacks the list if it hasn't changed. `list` then contains the old attributes.
-    if (!isRead && !reader.IsIncremental()) return false;
+    const bool isListComplete = isRead || reader.IsIncremental();
+    if (!isListComplete) return false;
     for (const auto& item : list)
         attributes_->SetAttribute(item.name.GetString(), item.value.GetString());
     return true;

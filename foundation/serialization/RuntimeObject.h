@@ -66,24 +66,28 @@ public:
         // same class as the current one.
         Core::CCharString type = current_ ? current_->GetTypeId() : "";
         const bool hasType = reader.ReadString("type", type);
-        const bool isIncomplete = (!hasIsNull || !hasType) && !reader.IsIncremental();
-        if (isIncomplete || depth.IsTooDeep()) return false;
-        if (current_ && type == current_->GetTypeId())
-            return ReadContent(reader, *current_, type.GetString());
-
-        isReplaced = true;
-        created = Runtime::Create<T>(type.GetString());
-        if (!created) return false; // the class is unknown
-        if (observer_) observer_->Execute(created.get());
-        const bool wasRead = ReadContent(reader, *created, type.GetString());
-        if (!wasRead) created.reset();
-        return wasRead;
+        const bool isComplete = hasIsNull && hasType;
+        if (!isComplete && !reader.IsIncremental()) return false;
+        if (depth.IsTooDeep()) return false;
+        const bool hasSameClass = current_ && type == current_->GetTypeId();
+        return hasSameClass ? ReadContent(reader, *current_, type.GetString())
+                            : ReadNewObject(reader, type.GetString());
     }
 
     bool isReplaced = false;    // whether null or an object of another class was stored
     std::unique_ptr<T> created; // that object, or null if there is none or it can't be read
 
 private:
+    bool ReadNewObject(const IReadDataStream& reader, const char* type) {
+        isReplaced = true;
+        created = Runtime::Create<T>(type);
+        if (!created) return false; // the class is unknown
+        if (observer_) observer_->Execute(created.get());
+        const bool wasRead = ReadContent(reader, *created, type);
+        if (!wasRead) created.reset();
+        return wasRead;
+    }
+
     T* const current_;
     Core::TIArgCommand<T*>* const observer_;
 };
