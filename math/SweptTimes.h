@@ -37,11 +37,12 @@ public:
     void Clear();
 
 private:
-    double& At(int32_t slot) { return times_[static_cast<std::size_t>(slot & mask_)]; }
-    double At(int32_t slot) const { return times_[static_cast<std::size_t>(slot & mask_)]; }
+    // The age of a point is the number of points recorded after it: the latest point has the age 0.
+    int32_t GetSlot(int32_t age) const { return (currentIndex_ - age) & mask_; }
+    double GetTime(int32_t age) const { return times_[static_cast<std::size_t>(GetSlot(age))]; }
 
     std::vector<double> times_;
-    int32_t currentIndex_ = -1;
+    int32_t currentIndex_ = -1; // the slot of the latest point, if there is one
     int32_t mask_ = 0;
     int32_t pointsCount_ = 0;
     double duration_ = 0; // not used, only saved
