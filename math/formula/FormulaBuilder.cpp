@@ -110,8 +110,8 @@ private:
 
     EKind ReadName() {
         end_ += std::strspn(end_, "$.");
-        while (const size_t length = std::strspn(end_, LettersAndDigits)) {
-            end_ += length;
+        while (IsOneOf(LettersAndDigits, *end_)) {
+            end_ += std::strspn(end_, LettersAndDigits);
             end_ += GetIndexLength(end_);
             end_ += std::strspn(end_, "$.");
         }
@@ -136,16 +136,17 @@ private:
     }
 
     EKind ReadText() {
+        constexpr int wrongCharacter = 1, wrongCharacterAndNext = 2;
         for (++end_; *end_ != '\''; ++end_) {
             const bool isEndOrControlCharacter = static_cast<unsigned char>(*end_) < ' ';
-            if (isEndOrControlCharacter) return SkipTokenAndNext(2);
+            if (isEndOrControlCharacter) return SkipTokenAndNext(wrongCharacterAndNext);
             if (*end_ != '\\') continue;
             ++end_; // the character after the backslash
-            if (!IsOneOf("nrtu'\\", *end_)) return SkipTokenAndNext(1);
+            if (!IsOneOf("nrtu'\\", *end_)) return SkipTokenAndNext(wrongCharacter);
             const int hexDigitsCount = *end_ == 'u' ? 4 : 0;
             for (int i = 0; i < hexDigitsCount; ++i) {
                 ++end_;
-                if (!IsOneOf("0123456789abcdefABCDEF", *end_)) return SkipTokenAndNext(2);
+                if (!IsOneOf("0123456789abcdefABCDEF", *end_)) return SkipTokenAndNext(wrongCharacterAndNext);
             }
         }
         ++end_;

@@ -80,7 +80,7 @@ private:
         const bool isCopyAllowed = step.Spend(nesting.count); // a step for each function in the copy
         if (!isCopyAllowed) return false;
         if (!IsSmallEnough(nesting, found->second.size())) {
-            Core::CChainStep::RecordRefusal();
+            Core::CChainStep::RecordRefusal(); // the step itself has recorded the other refusals
             return false;
         }
         const std::shared_ptr<const F> copy = function.Clone();
