@@ -21,25 +21,26 @@ void CMultiBitmapLinearDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion
     const int length = GetLength();
 
     // Both distances are measured from the end where the bar begins to fill.
-    const auto drawPiece = [&](int from, int to, bool isPieceFilled) {
+    const auto drawPiece = [&](int from, int to, const CImageCatalog& images) {
         const C2DRectangle piece = horizontal_ ? C2DRectangle(from, 0, to - from, GetSize().height)
                                                : C2DRectangle(0, length - to, GetSize().width, to - from);
         const C2DRectangle part = C2DRectangle::Intersection(piece, area);
         if (part.IsEmpty()) return;
-        const bool showsFilledPicture = isPieceFilled != reversed_; // a reversed bar exchanges the pictures
-        const CImageCatalog& images = showsFilledPicture ? filled_ : background_;
         images.DrawElementRegion(state_, surface, part, part.GetCorner());
     };
+    // A reversed bar exchanges the pictures.
+    const CImageCatalog& filled = reversed_ ? background_ : filled_;
+    const CImageCatalog& empty = reversed_ ? filled_ : background_;
     // The margins are never partly filled: the first one is filled unless the bar is empty, the last one only
     // if the bar is full.
-    const bool isFirstMarginFilled = fraction_ != 0, isLastMarginFilled = fraction_ == 1;
+    const CImageCatalog& firstMargin = fraction_ != 0 ? filled : empty;
+    const CImageCatalog& lastMargin = fraction_ == 1 ? filled : empty;
     const int endOfFilled = marginBefore_ + RoundFilledLength(GetUsableLength(), fraction_);
     const int startOfMarginAfter = length - marginAfter_;
-    constexpr bool isFilled = true;
-    drawPiece(0, marginBefore_, isFirstMarginFilled);
-    drawPiece(marginBefore_, endOfFilled, isFilled);
-    drawPiece(endOfFilled, startOfMarginAfter, !isFilled);
-    drawPiece(startOfMarginAfter, length, isLastMarginFilled);
+    drawPiece(0, marginBefore_, firstMargin);
+    drawPiece(marginBefore_, endOfFilled, filled);
+    drawPiece(endOfFilled, startOfMarginAfter, empty);
+    drawPiece(startOfMarginAfter, length, lastMargin);
 }
 
 // Approximate: uses the size of the picture, and ignores the margins and whether the bar is reversed.
