@@ -43,17 +43,22 @@ C2DPoint CGUISkinParamLinearMeterGraphics::GetThumbCenter() const {
     return ResolveCenter(thumbCenter_, thumb_.GetMaxSize());
 }
 
-CGUISkinParamLinearMeterGraphics::COverhang CGUISkinParamLinearMeterGraphics::GetThumbOverhang() const {
+// The margins are set in the direction of the track's values. A vertical track begins at the bottom.
+CGUISkinParamLinearMeterGraphics::CEnds CGUISkinParamLinearMeterGraphics::GetTrackMargins() const {
+    const int first = track_.GetMarginBefore(), last = track_.GetMarginAfter();
+    return track_.IsHorizontal() ? CEnds{.leftOrTop = first, .rightOrBottom = last}
+                                 : CEnds{.leftOrTop = last, .rightOrBottom = first};
+}
+
+CGUISkinParamLinearMeterGraphics::CEnds CGUISkinParamLinearMeterGraphics::GetThumbOverhang() const {
     const bool isHorizontal = track_.IsHorizontal();
     const int thumbLength = isHorizontal ? thumb_.GetMaxSize().width : thumb_.GetMaxSize().height;
     if (thumbLength == 0) return {0, 0};
     const int beforeCenter = isHorizontal ? GetThumbCenter().x : GetThumbCenter().y;
     const int afterCenter = thumbLength - beforeCenter - 1; // without the pixel at the centre
-    // The track's margins are named in the direction of its values. A vertical track begins at the bottom.
-    const int leftOrTopMargin = isHorizontal ? track_.GetMarginBefore() : track_.GetMarginAfter();
-    const int rightOrBottomMargin = isHorizontal ? track_.GetMarginAfter() : track_.GetMarginBefore();
-    return {.before = std::max(0, beforeCenter - leftOrTopMargin),
-            .after = std::max(0, afterCenter - rightOrBottomMargin)};
+    const CEnds margins = GetTrackMargins();
+    return {.leftOrTop = std::max(0, beforeCenter - margins.leftOrTop),
+            .rightOrBottom = std::max(0, afterCenter - margins.rightOrBottom)};
 }
 
 int CGUISkinParamLinearMeterGraphics::GetCenterLine() const {
@@ -65,23 +70,22 @@ int CGUISkinParamLinearMeterGraphics::GetCenterLine() const {
 // Leaves space to the left of the track and above it if the thumb can extend beyond the track there.
 C2DPoint CGUISkinParamLinearMeterGraphics::GetTrackOrigin() const {
     const C2DPoint center = GetTrackCenter();
-    if (track_.IsHorizontal()) return {GetThumbOverhang().before, GetCenterLine() - center.y};
-    return {GetCenterLine() - center.x, GetThumbOverhang().before};
+    if (track_.IsHorizontal()) return {GetThumbOverhang().leftOrTop, GetCenterLine() - center.y};
+    return {GetCenterLine() - center.x, GetThumbOverhang().leftOrTop};
 }
 
 C2DPoint CGUISkinParamLinearMeterGraphics::GetThumbPosition() const {
     const C2DPoint center = GetThumbCenter(), trackOrigin = GetTrackOrigin();
+    const bool isHorizontal = track_.IsHorizontal();
     const int travel = track_.GetUsableLength() - 1; // from the first usable pixel to the last
-    if (track_.IsHorizontal()) {
-        const int fromLeft = track_.GetMarginBefore() + RoundFilledLength(travel, track_.GetFraction());
-        return {trackOrigin.x + fromLeft - center.x, GetCenterLine() - center.y};
-    }
     // A vertical track begins at the bottom, so the rest of it is above the thumb.
-    const int fromTop = track_.GetMarginAfter() + RoundFilledLength(travel, 1 - track_.GetFraction());
-    return {GetCenterLine() - center.x, trackOrigin.y + fromTop - center.y};
+    const float fractionBeforeThumb = isHorizontal ? track_.GetFraction() : 1 - track_.GetFraction();
+    const int centerOnTrack = GetTrackMargins().leftOrTop + RoundFilledLength(travel, fractionBeforeThumb);
+    return isHorizontal ? C2DPoint{trackOrigin.x + centerOnTrack - center.x, GetCenterLine() - center.y}
+                        : C2DPoint{GetCenterLine() - center.x, trackOrigin.y + centerOnTrack - center.y};
 }
 
-C2DSize CGUISkinParamLinearMeterGraphics::GetThumbTravel() const {
+C2DSize CGUISkinParamLinearMeterGraphics::GetFullSize() const {
     const C2DSize track = track_.GetSize(), thumb = thumb_.GetMaxSize();
     const C2DPoint trackCenter = GetTrackCenter(), thumbCenter = GetThumbCenter();
     if (track_.IsHorizontal()) {
@@ -95,7 +99,7 @@ C2DSize CGUISkinParamLinearMeterGraphics::GetThumbTravel() const {
 void CGUISkinParamLinearMeterGraphics::FitToImages() {
     track_.FitToImages();
     thumb_.FitToImages();
-    SetSize(GetThumbTravel());
+    SetSize(GetFullSize());
 }
 
 void CGUISkinParamLinearMeterGraphics::SetSize(const C2DSize& size) {
@@ -150,7 +154,7 @@ bool CGUISkinParamLinearMeterGraphics::IsOnThumb(const C2DPoint& point) {
 }
 
 bool CGUISkinParamLinearMeterGraphics::IsTransparent() const {
-    const C2DSize all = GetThumbTravel(), track = track_.GetSize();
+    const C2DSize all = GetFullSize(), track = track_.GetSize();
     return track_.IsTransparent() || all.width > track.width || all.height > track.height ||
            !IsFilledBy(track);
 }

@@ -28,7 +28,7 @@ public:
     Core::C2DPoint GetThumbCenter() const;
     Core::C2DPoint GetTrackOrigin() const;
     Core::C2DPoint GetThumbPosition() const;
-    Core::C2DSize GetThumbTravel() const; // the size needed for the track and for every position of the thumb
+    Core::C2DSize GetFullSize() const; // the size needed for the track and for every position of the thumb
     bool IsOnThumb(const Core::C2DPoint& point);
 
     void SetSize(const Core::C2DSize& size) override; // changes the track's length, but not its thickness
@@ -37,13 +37,15 @@ public:
     bool IsTransparent() const override;
 
 private:
-    struct COverhang {
-        int before; // at the left or at the top
-        int after;
-        int GetTotal() const { return before + after; }
+    // Lengths at both ends of the track.
+    struct CEnds {
+        int leftOrTop;
+        int rightOrBottom;
+        int GetTotal() const { return leftOrTop + rightOrBottom; }
     };
-    COverhang GetThumbOverhang() const; // how far the thumb can extend beyond the ends of the track
-    int GetCenterLine() const;          // the y coordinate of both centres; x if the track is vertical
+    CEnds GetTrackMargins() const;
+    CEnds GetThumbOverhang() const; // how far the thumb can extend beyond the track
+    int GetCenterLine() const;      // the y coordinate of both centres; x if the track is vertical
     void UpdateValue();
     void UpdateState();
     void RedrawThumb();
