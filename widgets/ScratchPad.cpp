@@ -19,8 +19,8 @@ bool CScratchPadMouseControl::IsFineMode() const {
     return axes_.controls[PadX].IsFineMode() || axes_.controls[PadY].IsFineMode();
 }
 
-void CScratchPadMouseControl::RestartDrag() {
-    dragStart_ = lastMousePoint_;
+void CScratchPadMouseControl::RestartDrag(const Core::C2DPoint& start) {
+    dragStart_ = start;
     startPositions_ = {axes_.controls[PadX].GetPosition(), axes_.controls[PadY].GetPosition()};
     wasFine_ = IsFineMode();
 }
@@ -32,7 +32,7 @@ void CScratchPadMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     } else {
         SetFineMode(axes_.GetXYControls(), event.IsKeyDown(GUI::ShiftModifier));
         lastMousePoint_ = GetScreenPoint(widget_, event);
-        RestartDrag();
+        RestartDrag(lastMousePoint_);
         drag_.Begin();
         state_.SetPushed(true);
     }
@@ -46,7 +46,7 @@ void CScratchPadMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
         // A new mode only applies to new movements, so the drag restarts at lastMousePoint_, where the
         // pointer was before this event.
         const bool hasNewMode = IsFineMode() != wasFine_;
-        if (hasNewMode) RestartDrag();
+        if (hasNewMode) RestartDrag(lastMousePoint_);
         lastMousePoint_ = GetScreenPoint(widget_, event);
         MoveByDrag(PadX, lastMousePoint_.x - dragStart_.x);
         MoveByDrag(PadY, dragStart_.y - lastMousePoint_.y);
@@ -85,9 +85,11 @@ void CScratchPadMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
     // The first press has changed the value, so the second one may begin another drag.
     const Core::CLifeToken life = widget_.GetLifeToken();
     BeginDragByDoubleClick(event);
-    // If the mouse isn't dragged now, this is a real double click, and the first click only changed the
-    // values because the hand trembled. With the reset key, no drag begins, and no editor opens.
-    if (life.IsAlive()) opensEditorOnRelease_ = drag_[PadX].IsActive() || drag_[PadY].IsActive();
+    if (!life.IsAlive()) return;
+    // If the button is released without dragging the mouse, this is a real double click after all, and the
+    // first click only changed the values because the hand trembled. So the editor opens then. With the reset
+    // key, no drag begins, and no editor opens.
+    opensEditorOnRelease_ = drag_[PadX].IsActive() || drag_[PadY].IsActive();
 }
 
 void CScratchPadMouseControl::OpenEditor(const GUI::IMouseEvent& event) {
