@@ -2,6 +2,7 @@
 #pragma once
 
 #include "datamodel/CaptureParam.h"
+#include "gui/Menu.h"
 #include "widgets/ActionButton.h"
 #include "widgets/controls/ParamControl.h"
 #include "widgets/controls/ParamTextControl.h"
@@ -21,6 +22,8 @@ public:
     void Execute() override;
 
 private:
+    void AddItems(GUI::CPopupMenu& menu, int count);
+
     Objects::CActionInfo info_;
     Objects::CCaptureParam itemValue_;
     GUI::ILightWidget* widget_ = nullptr;
