@@ -28,6 +28,14 @@ double CountVisiblePositions(const Controls::IParamViewerConfig& axis, int lengt
     return count == -1 ? length : std::min<double>(count, length);
 }
 
+// If the origin is outside the widget and `direction` (1 or -1) leads to the widget, returns the number of
+// steps between them. Nothing is drawn there, so most of them are skipped. Otherwise, the result isn't
+// positive.
+double CountStepsToWidget(double origin, double steps, int direction) {
+    const double distance = direction > 0 ? -origin : origin - 1; // in lengths of the widget
+    return std::floor(distance * steps);
+}
+
 // Computes the grid lines on one side of the origin. `direction` is 1 for the lines towards the end of the
 // axis, and -1 for those towards its beginning.
 class CGridSide {
@@ -38,10 +46,8 @@ public:
           subdivisions_(std::min<double>(subdivisions, std::ceil((length - 1) / steps))) {}
 
     void AppendLines(std::vector<CGridLine>& lines) const {
-        // If the origin is far outside the widget, most lines between it and the widget are skipped. The loop
-        // begins a little before the widget, because rounding may move a line into it.
-        const double originToWidget = direction_ > 0 ? -origin_ : origin_ - 1; // in lengths of the widget
-        const double firstStep = std::max(1.0, std::floor(originToWidget * steps_) - 2);
+        // Begins a little before the widget, because rounding may move a line into it.
+        const double firstStep = std::max(1.0, CountStepsToWidget(origin_, steps_, direction_) - 2);
         for (int i = 0; i < length_ + SpareSteps; ++i) {
             const double position = origin_ + direction_ * (firstStep + i) / steps_;
             const double pixel = RoundPosition(position * (length_ - 1));
@@ -108,9 +114,7 @@ std::vector<double> GetLabelPositions(const Controls::IParamViewerConfig& axis, 
     if (isNearRuler(origin)) positions.push_back(origin);
 
     for (const int direction : {1, -1}) {
-        // If the origin is far outside the ruler, most labels between it and the ruler are skipped.
-        const double originToRuler = direction > 0 ? -origin : origin - 1;
-        const double firstStep = std::max(1.0, std::floor(originToRuler * steps));
+        const double firstStep = std::max(1.0, CountStepsToWidget(origin, steps, direction));
         for (int i = 0; i < length + SpareSteps; ++i) {
             const double position = origin + direction * (firstStep + i) * step;
             // The limit is half a step beyond the end: rounding errors must not remove the label there.
