@@ -120,10 +120,9 @@ bool IsOnCurve(const ICurveViewer& curve, const CPlotArea& area, bool bars, cons
         return RoundPosition((area.vertical ? position : 1 - position) * (area.GetHeight() - 1));
     };
     const double linePixel = toPixel(curve.GetPosition(along / (area.GetLength() - 1), Unclamped));
-    // Intentionally not symmetrical: the line can be hit up to 2 pixels above it (or to its left), but only
-    // 1 pixel below it (or to its right).
-    constexpr int tolerance = 2;
-    if (!bars) return linePixel - tolerance <= across && across < linePixel + tolerance;
+    constexpr int toleranceBefore = 2; // above the line or to its left
+    constexpr int toleranceAfter = 1;  // intentionally different
+    if (!bars) return linePixel - toleranceBefore <= across && across <= linePixel + toleranceAfter;
     // A bar extends from its base to the place where the line would be, which may be on either side.
     const double basePixel = toPixel(curve.GetYConfig().GetDefaultPosition(Unclamped));
     const bool isBeforeBase = across < basePixel;
