@@ -154,22 +154,21 @@ void ZoomAxis(Controls::IParamControl& zoomControl, Controls::IParamControl& off
 void CGUIXYZoomSelectorMouseControl::ZoomTo(const C2DPoint& point) {
     const C2DSize size = graphics_.GetSize();
     if (size.width <= 1 || size.height <= 1) return;
-    // CAxisView counts from the top, but the y parameters from the bottom. `1 - ...` converts between them.
+    // CAxisView counts from the top, but the y parameters from the bottom.
+    const double yOffsetFromTop = 1 - y_.GetOffset();
     const CAxisView x(x_.GetZoom(), x_.GetOffset(), size.width);
-    const CAxisView y(y_.GetZoom(), 1 - y_.GetOffset(), size.height);
+    const CAxisView y(y_.GetZoom(), yOffsetFromTop, size.height);
     const C2DRectangle selection =
         GetRectangleBetween(dragStart_, {x.ClampToRange(point.x), y.ClampToRange(point.y)});
     graphics_.SetSelection(selection);
 
+    const double xCenter = x.GetPositionInRange(selection.x + selection.width * 0.5);
+    const double yCenterFromTop = y.GetPositionInRange(selection.y + selection.height * 0.5);
     using Control = CZoomSelectorControls;
     ZoomAxis(controls_[Control::XZoom], controls_[Control::XOffset], x.zoom,
-             {.length = selection.width,
-              .viewLength = size.width,
-              .center = x.GetPositionInRange(selection.x + selection.width * 0.5)});
+             {.length = selection.width, .viewLength = size.width, .center = xCenter});
     ZoomAxis(controls_[Control::YZoom], controls_[Control::YOffset], y.zoom,
-             {.length = selection.height,
-              .viewLength = size.height,
-              .center = 1 - y.GetPositionInRange(selection.y + selection.height * 0.5)});
+             {.length = selection.height, .viewLength = size.height, .center = 1 - yCenterFromTop});
 }
 
 CGUIXYZoomSelector::CGUIXYZoomSelector(ICaptureParam& x, ICaptureParam& y, ICaptureParam& xZoom,
