@@ -51,8 +51,8 @@ CParamKnobMouseControl::CParamKnobMouseControl(GUI::IMouseTarget& next, GUI::ILi
                                                CPushableWidgetState& state, Controls::IParamControl& control)
     : CMouseTarget(&next), control_(control), widget_(widget), state_(state) {}
 
-void CParamKnobMouseControl::RestartDrag(const Core::C2DPoint& start) {
-    dragStart_ = start;
+void CParamKnobMouseControl::RestartDrag() {
+    dragStart_ = lastMousePoint_;
     startPosition_ = control_.GetPosition();
     wasFine_ = control_.IsFineMode();
 }
@@ -67,7 +67,7 @@ void CParamKnobMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
         lastMousePoint_ = GetScreenPoint(widget_, event);
         drag_.Begin();
         OnPress(event.GetPosition());
-        RestartDrag(lastMousePoint_); // after OnPress, which may change the control's position
+        RestartDrag(); // after OnPress, which may change the control's position
         state_.SetPushed(true);
     }
     CMouseTarget::OnLeftButtonDown(event);
@@ -88,7 +88,7 @@ void CParamKnobMouseControl::DragTo(const Core::C2DPoint& point, bool fine) {
     // A new mode only applies to new movements, so the drag restarts at lastMousePoint_, where the pointer
     // was before this event.
     const bool hasNewMode = control_.IsFineMode() != wasFine_;
-    if (hasNewMode) RestartDrag(lastMousePoint_);
+    if (hasNewMode) RestartDrag();
     lastMousePoint_ = point;
     const int travel = horizontal_ ? point.x - dragStart_.x : dragStart_.y - point.y;
     if (travel != 0) opensEditorOnRelease_ = false; // even if the value is already at its limit
@@ -143,8 +143,7 @@ void CParamKnobMouseControl::OnRightButtonUp(const GUI::IMouseEvent& event) {
 
 void CParamKnobMouseControl::OnMouseWheel(const GUI::IMouseWheelEvent& event) {
     TurnByWheel(control_, event, dragRange_, dialog_.get());
-    if (drag_.IsActive())
-        RestartDrag(lastMousePoint_); // otherwise, the next movement would undo the wheel's change
+    if (drag_.IsActive()) RestartDrag(); // otherwise, the next movement would undo the wheel's change
     CMouseTarget::OnMouseWheel(event);
 }
 

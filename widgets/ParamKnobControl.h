@@ -57,7 +57,7 @@ protected:
 private:
     bool IsResetKeyDown(const GUI::IMouseEvent& event) const { return event.IsKeyDown(resetKey_); }
     void OpenEditor(const GUI::IMouseEvent& event);
-    void RestartDrag(const Core::C2DPoint& start);
+    void RestartDrag();
     void DragTo(const Core::C2DPoint& point, bool fine);
 
     GUI::ILightWidget& widget_;

@@ -76,16 +76,17 @@ C2DPoint CGUISkinParamLinearMeterGraphics::GetTrackOrigin() const {
 
 C2DPoint CGUISkinParamLinearMeterGraphics::GetThumbPosition() const {
     const C2DPoint center = GetThumbCenter(), trackOrigin = GetTrackOrigin();
-    const bool isHorizontal = track_.IsHorizontal();
     const int travel = track_.GetUsableLength() - 1; // from the first usable pixel to the last
+    if (track_.IsHorizontal()) {
+        const int fromLeft = track_.GetMarginBefore() + RoundFilledLength(travel, track_.GetFraction());
+        return {trackOrigin.x + fromLeft - center.x, GetCenterLine() - center.y};
+    }
     // A vertical track begins at the bottom, so the rest of it is above the thumb.
-    const float fractionBeforeThumb = isHorizontal ? track_.GetFraction() : 1 - track_.GetFraction();
-    const int centerOnTrack = GetTrackMargins().leftOrTop + RoundFilledLength(travel, fractionBeforeThumb);
-    return isHorizontal ? C2DPoint{trackOrigin.x + centerOnTrack - center.x, GetCenterLine() - center.y}
-                        : C2DPoint{GetCenterLine() - center.x, trackOrigin.y + centerOnTrack - center.y};
+    const int fromTop = track_.GetMarginAfter() + RoundFilledLength(travel, 1 - track_.GetFraction());
+    return {GetCenterLine() - center.x, trackOrigin.y + fromTop - center.y};
 }
 
-C2DSize CGUISkinParamLinearMeterGraphics::GetFullSize() const {
+C2DSize CGUISkinParamLinearMeterGraphics::GetThumbTravel() const {
     const C2DSize track = track_.GetSize(), thumb = thumb_.GetMaxSize();
     const C2DPoint trackCenter = GetTrackCenter(), thumbCenter = GetThumbCenter();
     if (track_.IsHorizontal()) {
@@ -99,7 +100,7 @@ C2DSize CGUISkinParamLinearMeterGraphics::GetFullSize() const {
 void CGUISkinParamLinearMeterGraphics::FitToImages() {
     track_.FitToImages();
     thumb_.FitToImages();
-    SetSize(GetFullSize());
+    SetSize(GetThumbTravel());
 }
 
 void CGUISkinParamLinearMeterGraphics::SetSize(const C2DSize& size) {
@@ -154,7 +155,7 @@ bool CGUISkinParamLinearMeterGraphics::IsOnThumb(const C2DPoint& point) {
 }
 
 bool CGUISkinParamLinearMeterGraphics::IsTransparent() const {
-    const C2DSize all = GetFullSize(), track = track_.GetSize();
+    const C2DSize all = GetThumbTravel(), track = track_.GetSize();
     return track_.IsTransparent() || all.width > track.width || all.height > track.height ||
            !IsFilledBy(track);
 }

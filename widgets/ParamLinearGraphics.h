@@ -28,7 +28,7 @@ public:
     Core::C2DPoint GetThumbCenter() const;
     Core::C2DPoint GetTrackOrigin() const;
     Core::C2DPoint GetThumbPosition() const;
-    Core::C2DSize GetFullSize() const; // the size needed for the track and for every position of the thumb
+    Core::C2DSize GetThumbTravel() const; // the size needed for the track and for every position of the thumb
     bool IsOnThumb(const Core::C2DPoint& point);
 
     void SetSize(const Core::C2DSize& size) override; // changes the track's length, but not its thickness

@@ -19,8 +19,8 @@ bool CScratchPadMouseControl::IsFineMode() const {
     return axes_.controls[PadX].IsFineMode() || axes_.controls[PadY].IsFineMode();
 }
 
-void CScratchPadMouseControl::RestartDrag(const Core::C2DPoint& start) {
-    dragStart_ = start;
+void CScratchPadMouseControl::RestartDrag() {
+    dragStart_ = lastMousePoint_;
     startPositions_ = {axes_.controls[PadX].GetPosition(), axes_.controls[PadY].GetPosition()};
     wasFine_ = IsFineMode();
 }
@@ -32,7 +32,7 @@ void CScratchPadMouseControl::OnLeftButtonDown(const GUI::IMouseEvent& event) {
     } else {
         SetFineMode(axes_.GetXYControls(), event.IsKeyDown(GUI::ShiftModifier));
         lastMousePoint_ = GetScreenPoint(widget_, event);
-        RestartDrag(lastMousePoint_);
+        RestartDrag();
         drag_.Begin();
         state_.SetPushed(true);
     }
@@ -46,7 +46,7 @@ void CScratchPadMouseControl::OnMouseDrag(const GUI::IMouseEvent& event) {
         // A new mode only applies to new movements, so the drag restarts at lastMousePoint_, where the
         // pointer was before this event.
         const bool hasNewMode = IsFineMode() != wasFine_;
-        if (hasNewMode) RestartDrag(lastMousePoint_);
+        if (hasNewMode) RestartDrag();
         lastMousePoint_ = GetScreenPoint(widget_, event);
         MoveByDrag(PadX, lastMousePoint_.x - dragStart_.x);
         MoveByDrag(PadY, dragStart_.y - lastMousePoint_.y);

@@ -43,7 +43,7 @@ public:
 
 private:
     bool IsFineMode() const;
-    void RestartDrag(const Core::C2DPoint& start);
+    void RestartDrag();
     void MoveByDrag(EPadAxis axis, int travel);
     void OpenEditor(const GUI::IMouseEvent& event);
 

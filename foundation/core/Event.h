@@ -60,7 +60,13 @@ public:
         const bool isNotifying = iterations_ > 0;
         while (isNotifying && next != entries_.end() && !next->command)
             ++next;
-        AddToIndex(entries_.insert(entries_.end(), {.command = command, .isRunning = false}));
+        const Position added = entries_.insert(entries_.end(), {.command = command, .isRunning = false});
+        const bool needsIndex = entries_.size() >= IndexedListSize;
+        if (HasIndex())
+            positionsByCommand_.emplace(command, added);
+        else if (needsIndex)
+            for (auto i = entries_.begin(); i != entries_.end(); ++i)
+                if (i->command) positionsByCommand_.emplace(i->command, i);
     }
 
     void Remove(Command* command, bool firstOnly) {
@@ -121,15 +127,6 @@ private:
     static constexpr size_t IndexedListSize = 100; // shorter lists are searched
 
     bool HasIndex() const { return !positionsByCommand_.empty(); }
-    void AddToIndex(Position added) {
-        const bool needsIndex = entries_.size() >= IndexedListSize;
-        if (HasIndex())
-            positionsByCommand_.emplace(added->command, added);
-        else if (needsIndex)
-            for (auto i = entries_.begin(); i != entries_.end(); ++i)
-                if (i->command) positionsByCommand_.emplace(i->command, i);
-    }
-
     void RemoveFirst(Command* command) {
         positionsByCommand_.clear(); // a position may become invalid; the next Add indexes a long list again
         const auto entry = std::find_if(entries_.begin(), entries_.end(),

@@ -203,6 +203,9 @@ TEST(CharStringPath, RemovesAndAppendsComponents) {
         {"C:\\dir\\file", "C:/dir"}, {"C:/dir/file/", "C:/dir/"}, {"file", ""}, {"dir/", ""}, {"", ""}};
     for (const auto& [path, parent] : up)
         EXPECT_EQ(Changed(path, [](auto& s) { s.RemoveLastPathComponent(); }), parent) << path;
+    CCharString unset;
+    unset.RemoveLastPathComponent();
+    EXPECT_STREQ(unset.GetString(), "");
     EXPECT_EQ(Changed("dir", [](auto& s) { s.AppendPath("Skins\\a.xml"); }), "dir/Skins/a.xml");
     EXPECT_EQ(Changed("dir\\", [](auto& s) { s.AppendPath("a"); }), "dir\\a");
     EXPECT_EQ(Changed("", [](auto& s) { s.AppendPath("a"); }), "a");
