@@ -130,6 +130,9 @@ void X11Display::ReturnKeysIfDue(const XEvent& native, bool isClick) {
         if (!isClickInLender && !hasLenderLostKeyboard && !isHidden) continue;
         EndComposition();
         ReturnKeys(owner);
+        // After a menu has closed, our program may have no active window, and would then ignore its keys.
+        wasClickedLast_ = false;
+        UpdateWantedKeys(owner);
         // Closes the box or menu. Without a box, the window is null, which means that the whole program has
         // lost the keyboard.
         Report(DisplayEvent::Left, owner.activeBox);

@@ -484,17 +484,26 @@ void ShareKeysWithTheProgramAround(bool managed) {
     use(toProgram + "key d");
     EXPECT_TRUE(ReachesProgram(display, program, KeyPress)) << "the menu has kept the keys";
 
-    use(toWindow + "click 1");
-    static std::string clickProgram;
-    clickProgram = "xdotool " + toProgram + "click 1";
-    SetTimer(window, 1, 100, [](HWND timed, UINT, UINT_PTR id, DWORD) { // while the menu is open
-        KillTimer(timed, id);
-        EXPECT_EQ(system(clickProgram.c_str()), 0);
-    });
-    TrackPopupMenu(menu, 0, 400, 400, 0, window, nullptr);
-    use(toWindow);
-    use("key e");
-    EXPECT_TRUE(ReachesProgram(display, program, KeyPress)) << "the click that closed the menu was the last";
+    XSetWindowAttributes unmanaged{};
+    unmanaged.override_redirect = True;
+    const ::Window other =
+        XCreateWindow(display, DefaultRootWindow(display), 700, 500, 50, 50, 0, CopyFromParent, InputOutput,
+                      CopyFromParent, CWOverrideRedirect, &unmanaged);
+    XMapWindow(display, other);
+    XSync(display, False);
+    static std::string leave;
+    for (const std::string& way : {toProgram + "click 1", "windowfocus " + std::to_string(other)}) {
+        use(toWindow + "click 1");
+        leave = "xdotool " + way;
+        SetTimer(window, 1, 100, [](HWND timed, UINT, UINT_PTR id, DWORD) { // while the menu is open
+            KillTimer(timed, id);
+            EXPECT_EQ(system(leave.c_str()), 0);
+        });
+        TrackPopupMenu(menu, 0, 400, 400, 0, window, nullptr);
+        use(toWindow + "windowfocus " + std::to_string(program));
+        use("key e");
+        EXPECT_TRUE(ReachesProgram(display, program, KeyPress)) << "the menu was closed by " << way;
+    }
     DestroyMenu(menu);
     DestroyWindow(window);
     XCloseDisplay(display);
