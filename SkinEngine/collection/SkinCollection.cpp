@@ -64,15 +64,12 @@ void CSkinCollectionBase::UpdateItems() {
         CLoadLimits& limits = CLoadLimits::ForThisThread();
         const int steps = round == 0 ? stepsOfFirstRound : stepsOfNextRounds;
         const bool hasTooManyChanges = round == maxRounds || !step.Spend(steps);
-        // Uses up this load's elements (see CLoadLimits), so that no collection can grow until the load ends.
-        if (hasTooManyChanges) limits.elements = CLoadLimits::MaxElements;
-        const int oldCount = factory_->GetCount();
-        const bool mustGrow = count_ > oldCount;
-        if (mustGrow && limits.IsExhausted()) {
-            count_ = oldCount;
-            break;
-        }
-        ResizeTo(count_);
+        if (hasTooManyChanges) limits.Exhaust(); // no collection can grow until the load ends
+        const int existingItems = factory_->GetCount();
+        if (count_ > existingItems && limits.IsExhausted())
+            count_ = existingItems; // which ends the loop
+        else
+            ResizeTo(count_);
     }
     updating_ = false;
 }

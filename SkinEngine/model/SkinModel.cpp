@@ -335,10 +335,9 @@ bool CSkinModel::StartLinks(int round, CState& stored) {
             });
         });
     }
-    // Links that still create items after so many rounds would do so forever. Using up this load's elements
-    // (see CLoadLimits) stops them, and reports an error.
-    if (round == maxRounds && hasWaitingItems_)
-        CLoadLimits::ForThisThread().elements = CLoadLimits::MaxElements;
+    // Links that still create items after so many rounds would do so forever. An exhausted load stops them,
+    // and reports an error.
+    if (round == maxRounds && hasWaitingItems_) CLoadLimits::ForThisThread().Exhaust();
     newItemsWait_ = round < maxRounds;
     hasWaitingItems_ = false;
     const auto isFinished = [this] {

@@ -41,6 +41,7 @@ struct CLoadLimits {
 
     static CLoadLimits& ForThisThread();
     bool IsExhausted() const { return parses > 0 && elements >= MaxElements; }
+    void Exhaust() { elements = MaxElements; } // as if the load had reached its limit
 
     // The message for a load in which Core::CChainStep has refused to run some links or formulas.
     static constexpr char TooManyChanges[] =

@@ -217,7 +217,7 @@ bool CSkinParser::CheckLimits() {
     CLoadLimits& load = CLoadLimits::ForThisThread();
     // Collection items that contain themselves can multiply at each level. Once they are nested too deeply,
     // the load counts as exhausted, and gets no further elements.
-    if (load.parses > CLoadLimits::MaxNestedParses) load.elements = CLoadLimits::MaxElements;
+    if (load.parses > CLoadLimits::MaxNestedParses) load.Exhaust();
     if (load.IsExhausted()) return FailAtLimit(": too many elements");
     ++load.elements;
     if (openElements_.size() >= CLoadLimits::MaxNesting)
