@@ -77,23 +77,30 @@ void CSkinCollectionBase::UpdateItems() {
 // Listeners and items may change `count_` in the meantime, but not `count`.
 void CSkinCollectionBase::ResizeTo(int count) {
     const int oldCount = factory_->GetCount();
+    const bool shrinks = count < oldCount;
     {
         const DataModel::CJointRemoval removal;
         countChanging_.Notify(count);
         factory_->BeginResize(count - oldCount);
-        DisconnectItems(count, oldCount); // if the collection shrinks
+        if (shrinks) DisconnectItems(count, oldCount);
     }
-    for (int i = oldCount; i < count; ++i) { // if the collection grows
-        Containers::CNamedAttributes parameters;
-        parameters.SetAttribute(itemName_.GetString(), GetItemId(identifier_, i).c_str());
-        AddItemParameters(parameters, i);
-        factory_->CreateItem(i, parameters);
-        if (isDisconnected_) DisconnectItems(i, i + 1); // Disconnect has not reached this new item
+    if (shrinks) {
+        for (int i = count; i < oldCount; ++i)
+            factory_->DeleteItem(i);
+    } else {
+        for (int i = oldCount; i < count; ++i)
+            CreateItem(i);
     }
-    for (int i = count; i < oldCount; ++i)
-        factory_->DeleteItem(i);
     factory_->EndResize(count - oldCount);
     changed_.Notify();
+}
+
+void CSkinCollectionBase::CreateItem(int index) {
+    Containers::CNamedAttributes parameters;
+    parameters.SetAttribute(itemName_.GetString(), GetItemId(identifier_, index).c_str());
+    AddItemParameters(parameters, index);
+    factory_->CreateItem(index, parameters);
+    if (isDisconnected_) DisconnectItems(index, index + 1); // Disconnect has not reached this new item
 }
 
 CForEachSkinCollection::~CForEachSkinCollection() { CForEachSkinCollection::Disconnect(); }

@@ -37,6 +37,7 @@ protected:
 private:
     void UpdateItems();
     void ResizeTo(int count);
+    void CreateItem(int index);
 
     int32_t count_ = 0;
     bool updating_ = false;
