@@ -21,20 +21,21 @@ public:
 
     bool Execute() override {
         I* const object = objects_.GetObject<I>(id_.GetString());
-        // An object that is expected later may be missing now: the listener below will connect it.
-        const bool ok = object || objects_.IsExpectedLater(id_.GetString());
         if (object) connect_(object);
-        // `connect_` can be moved, because the command is executed only once.
-        auto listener = std::make_shared<Core::CFunctionCommand>(
-            [&objects = objects_, id = id_, connect = std::move(connect_)] {
-                connect(objects.Find<I>(id.GetString()));
-            });
-        objects_.AddNameListener(id_.GetString(), listener);
-        targetModel_.KeepUntilDisconnected(std::move(listener));
-        return ok;
+        KeepConnected();
+        return object || objects_.IsExpectedLater(id_.GetString());
     }
 
 private:
+    void KeepConnected() {
+        auto listener =
+            std::make_shared<Core::CFunctionCommand>([&objects = objects_, id = id_, connect = connect_] {
+                connect(objects.Find<I>(id.GetString())); // null if the object was removed
+            });
+        objects_.AddNameListener(id_.GetString(), listener);
+        targetModel_.KeepUntilDisconnected(std::move(listener));
+    }
+
     ISkinDynamicObjectsDictionary& objects_;
     ISkinModel& targetModel_;
     const Core::CCharString id_;
