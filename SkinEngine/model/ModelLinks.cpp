@@ -119,6 +119,25 @@ bool CreateParamConnection(Factory& factory, const Attributes& attributes) {
     return ok && SetUpModeProperty(factory, attributes, *link);
 }
 
+// Each function below is called with its object as soon as that exists, and with null when it is removed. If
+// the object is created again, for example with its collection item, it gets its previous place: the order
+// matters, for example when curves are subtracted.
+template <class Link>
+void ConnectMultiLink(Factory& factory, Link* link, const CModelLink& ends) {
+    using Source = typename Link::Source;
+    using Target = typename Link::Destination;
+    for (int place = 0; place < static_cast<int>(ends.from.size()); ++place)
+        factory.Connect<Source>(ends.from[place].GetString(), [link, place](Source* source) {
+            link->RemoveSource(place);
+            link->AddSource(source, place); // ignores null
+        });
+    for (int place = 0; place < static_cast<int>(ends.to.size()); ++place)
+        factory.Connect<Target>(ends.to[place].GetString(), [link, place](Target* target) {
+            link->RemoveDestination(place);
+            link->AddDestination(target, place); // ignores null
+        });
+}
+
 template <class Link>
 struct TNewMultiLink {
     Link* link;
@@ -128,8 +147,6 @@ struct TNewMultiLink {
 // If "from" or "to" is missing, `ok` is false. The link is created nevertheless, but connects nothing.
 template <class Link>
 TNewMultiLink<Link> AddMultiLink(Factory& factory, const Attributes& attributes) {
-    using Source = typename Link::Source;
-    using Target = typename Link::Destination;
     auto* const link = new Link;
     const char* from;
     const char* to;
@@ -139,19 +156,7 @@ TNewMultiLink<Link> AddMultiLink(Factory& factory, const Attributes& attributes)
     factory.GetModel().AddLink(ends, OwnedByModel);
     ReadTrigger(*link, attributes);
     if (!hasEnds) return {link, false};
-    // Each function below is called with its object as soon as that exists, and with null when it is removed.
-    // If the object is created again, for example with its collection item, it gets its previous place: the
-    // order matters, for example when curves are subtracted.
-    for (int place = 0; place < static_cast<int>(ends.from.size()); ++place)
-        factory.Connect<Source>(ends.from[place].GetString(), [link, place](Source* source) {
-            link->RemoveSource(place);
-            link->AddSource(source, place);
-        });
-    for (int place = 0; place < static_cast<int>(ends.to.size()); ++place)
-        factory.Connect<Target>(ends.to[place].GetString(), [link, place](Target* target) {
-            link->RemoveDestination(place);
-            link->AddDestination(target, place);
-        });
+    ConnectMultiLink(factory, link, ends);
     return {link, factory.SetUpEnabledProperty(*link, attributes)};
 }
 
