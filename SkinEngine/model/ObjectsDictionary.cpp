@@ -30,17 +30,13 @@ void CDynamicObjectsDictionary::ReportPostponed(Core::IMessageLog& log) {
         LogMissing(missing, log);
 }
 
-bool CDynamicObjectsDictionary::RunAndPostponeReports(const std::function<void()>& part) {
-    {
-        struct CCount {
-            explicit CCount(int& changes) : changes(changes) { ++changes; }
-            ~CCount() { --changes; }
-            int& changes;
-        } const count(runningChanges_); // counts down even if `part` throws
-        part();
-    }
-    const bool isPartOfOtherChange = runningChanges_ > 0; // which takes care of the report
-    return !isPartOfOtherChange && !missing_.empty();
+void CDynamicObjectsDictionary::RunAndPostponeReports(const std::function<void()>& part) {
+    struct CCount {
+        explicit CCount(int& changes) : changes(changes) { ++changes; }
+        ~CCount() { --changes; }
+        int& changes;
+    } const count(runningChanges_); // counts down even if `part` throws
+    part();
 }
 
 void CDynamicObjectsDictionary::LogMissing(const CMissing& missing, Core::IMessageLog& log) const {

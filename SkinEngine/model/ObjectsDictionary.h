@@ -122,10 +122,11 @@ public:
     // after it. Therefore GetObject doesn't report missing objects during the change. After the change, those
     // that are still missing are reported to `log`.
     virtual void RunAndReportMissing(const std::function<void()>& change, Core::IMessageLog& log) = 0;
-    // Runs a part of a change. Missing objects aren't reported yet, since later parts may add them. If the
-    // result is true, the caller must make sure that ReportPostponed is called later. It is false if nothing
-    // is missing, or if a surrounding call of one of these two functions takes care of the report.
-    virtual bool RunAndPostponeReports(const std::function<void()>& part) = 0;
+    // Runs a part of a change. Missing objects aren't reported yet, since later parts may add them. If
+    // MustReportPostponed then returns true, the caller must make sure that ReportPostponed is called later.
+    virtual void RunAndPostponeReports(const std::function<void()>& part) = 0;
+    // False if nothing was missing, and during a call of the two functions above: its caller is responsible.
+    virtual bool MustReportPostponed() const = 0;
     virtual void ReportPostponed(Core::IMessageLog& log) = 0; // reports the objects that are still missing
 
     virtual ~ISkinDynamicObjectsDictionary() = default;
@@ -160,7 +161,8 @@ public:
     Core::TIArgEventProvider<Entry&>& GetObjectAddedEvent() override { return added_; }
     Core::TIArgEventProvider<Entry&>& GetObjectRemovedEvent() override { return removed_; }
     void RunAndReportMissing(const std::function<void()>& change, Core::IMessageLog& log) override;
-    bool RunAndPostponeReports(const std::function<void()>& part) override;
+    void RunAndPostponeReports(const std::function<void()>& part) override;
+    bool MustReportPostponed() const override { return runningChanges_ == 0 && !missing_.empty(); }
     void ReportPostponed(Core::IMessageLog& log) override;
 
 private:

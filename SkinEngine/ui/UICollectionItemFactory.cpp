@@ -115,11 +115,11 @@ void CSkinUICollectionItemFactory::CreateItem(int index,
     Layout::ITableLayoutRow* const endRow = itemsAreRows_ ? handler.AddRowMarker() : nullptr;
     Layout::ILayoutCell* const end = itemsAreRows_ ? nullptr : handler.AddPlaceMarker();
     const auto build = [&handler] { handler.BuildWidgets(); };
-    bool hasMissingObjects = false;
     if (isSkinLoaded)
-        hasMissingObjects = objects.RunAndPostponeReports(build); // the next items may still add them
+        objects.RunAndPostponeReports(build); // the next items may still add missing objects
     else
         build();
+    const bool hasMissingObjects = isSkinLoaded && objects.MustReportPostponed();
     CHandlerState nextPlace = handler.CaptureState();
     if (end) nextPlace.insertAfter = end;
     nextPlace.insertAfterRow = endRow;

@@ -124,12 +124,15 @@ TEST_F(ObjectsDictionary, ReportsObjectsThatAreStillMissingAfterAChange) {
 TEST_F(ObjectsDictionary, ReportsMissingObjectsOfAPartialChangeLater) {
     using DataModel::ICaptureParam;
     const auto lookUpMissingObject = [&] { EXPECT_FALSE(objects.GetObject<ICaptureParam>("nope")); };
-    EXPECT_FALSE(objects.RunAndPostponeReports([] {}));
-    EXPECT_TRUE(objects.RunAndPostponeReports(lookUpMissingObject));
+    objects.RunAndPostponeReports([] {});
+    EXPECT_FALSE(objects.MustReportPostponed());
+    objects.RunAndPostponeReports(lookUpMissingObject);
+    EXPECT_TRUE(objects.MustReportPostponed());
     EXPECT_EQ(log.GetCount(), 0);
     objects.RunAndReportMissing(
         [&] {
-            EXPECT_FALSE(objects.RunAndPostponeReports(lookUpMissingObject))
+            objects.RunAndPostponeReports(lookUpMissingObject);
+            EXPECT_FALSE(objects.MustReportPostponed())
                 << "the surrounding RunAndReportMissing reports the missing object";
         },
         log);
