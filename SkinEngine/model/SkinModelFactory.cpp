@@ -10,7 +10,6 @@ namespace Ardel::AppEngine {
 
 namespace {
 
-constexpr char ParsingFailed[] = "Fatal error: model parsing failed";
 constexpr bool ChangesAreEdits = true; // for ISkinModel::MakePersistent
 
 template <class Commands>
@@ -107,17 +106,17 @@ bool CSkinModelFactory::PreParse(CParse parse, const char* source) {
 }
 
 bool CSkinModelFactory::Parse(CParse parse, const char* source, bool withFirstPass) {
-    const bool skipsFirstPass = preParsed_ || !withFirstPass; // it may have run before this call
-    if (skipsFirstPass) {
+    bool ok = true;
+    if (withFirstPass && !preParsed_) // the first pass may have run before this call
+        ok = PreParse(parse, source);
+    else
         GetUsedNames().AddUsedName("*"); // matches every name, so that all objects are created
-    } else if (!PreParse(parse, source)) {
-        log_.Log(Core::MessageError, ParsingFailed, 0);
-        return false;
+    if (ok) {
+        PreparePass("Parsing the model...");
+        RegisterParseHandlers();
+        ok = (parser_.*parse)(source); // calls ParseFile or ParseString
     }
-    PreparePass("Parsing the model...");
-    RegisterParseHandlers();
-    const bool ok = (parser_.*parse)(source); // calls ParseFile or ParseString
-    if (!ok) log_.Log(Core::MessageError, ParsingFailed, 0);
+    if (!ok) log_.Log(Core::MessageError, "Fatal error: model parsing failed", 0);
     return ok;
 }
 
