@@ -142,7 +142,8 @@ void CSkinModelFactory::ApplyRefreshTimes(const Attributes& attributes) {
 bool CSkinModelFactory::OnModelStart(const Attributes& attributes) {
     ApplyRefreshTimes(attributes);
     model_.SetId(attributes.GetAttribute("id"));
-    if (!lookupModel_ && GetUsedNames().GetParamUsage("alive")) {
+    // The items of collections find this parameter in the surrounding model.
+    if (!IsCollectionItem() && GetUsedNames().GetParamUsage("alive")) {
         const CPropertyInfo property{
             .name = "alive", .type = DataModel::Objects::ParamBoolean, .values = "asleep;alive"};
         constexpr double asleep = 0;
@@ -159,7 +160,7 @@ bool CSkinModelFactory::OnModelEnd() {
     const auto logStep = [this](const char* text) { log_.Log(Core::MessageInformation, text, 0); };
     bool ok = true;
     constexpr bool ownedByLookupModel = false;
-    const bool isCollectionItem = lookupModel_ != nullptr;
+    const bool isCollectionItem = IsCollectionItem();
     if (isCollectionItem) // its objects are known in the surrounding model, too
         model_.GetObjects().ForEach([&](const char* id, Runtime::IDynamicObject& object) {
             ok &= lookupModel_->GetObjects().AddObject(id, &object, ownedByLookupModel);
@@ -194,14 +195,13 @@ void CSkinModelFactory::ApplyPersistenceFlags() {
     const auto warn = [this](const Core::CCharString& id, const char* text) {
         log_.Log(Core::MessageWarning, JoinText({id.GetString(), text}).GetString(), 0);
     };
-    const bool isCollectionItem = lookupModel_ != nullptr;
     for (const Core::CCharString& id : persistentIds_) {
-        // The surrounding model saves the values of its collection items, so it has to know them, too.
-        const bool ok = model_.MakePersistent(id.GetString(), ChangesAreEdits) &&
-                        (!isCollectionItem || lookupModel_->MakePersistent(id.GetString(), ChangesAreEdits));
-        if (!ok) warn(id, ": cannot make object persistent (already persistent or unknown object).");
-        if (!isCollectionItem) // an item that is created again runs this function again
+        bool ok = model_.MakePersistent(id.GetString(), ChangesAreEdits);
+        if (!IsCollectionItem())
             MakeLaterObjectsPersistent(id);
+        else if (ok) // the surrounding model saves the values of its collection items
+            ok = lookupModel_->MakePersistent(id.GetString(), ChangesAreEdits);
+        if (!ok) warn(id, ": cannot make object persistent (already persistent or unknown object).");
     }
     for (const Core::CCharString& id : exposedIds_)
         if (!model_.ExposeObject(id.GetString()))

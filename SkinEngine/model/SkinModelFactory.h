@@ -149,6 +149,7 @@ private:
                                                        typename TConnectCommand<I>::CConnect connect) {
         return std::make_unique<TConnectCommand<I>>(GetObjects(), model_, id, std::move(connect));
     }
+    bool IsCollectionItem() const { return lookupModel_ != nullptr; }
     ISkinModel& GetLookupModel() { return lookupModel_ ? *lookupModel_ : model_; }
 
     Core::IMessageLog& log_;
