@@ -34,6 +34,22 @@ Core::CCharString Join(const char* name, const char* suffix) {
     return text;
 }
 
+// Describes a parameter that contains a limit of the parameter that `source` describes.
+CParamInfo DescribeLimit(const CLimit& limit, const IConstParamInfo& source, bool isEditable) {
+    const double value = (source.*limit.get)();
+    CParamInfo info(source);
+    info.SetName(Join(source.GetName(), limit.nameSuffix).GetString());
+    info.SetDefaultValue(value);
+    if (isEditable) { // links may set the limit to any value
+        info.SetMin(std::numeric_limits<double>::lowest());
+        info.SetMax(std::numeric_limits<double>::max());
+    } else if (limit.use != UseDefault) { // the default value keeps the range of the parameter
+        info.SetMin(value);
+        info.SetMax(value);
+    }
+    return info;
+}
+
 Core::IEventProvider* FindChangeEvent(Runtime::IDynamicObject& object) {
     if (auto* const value = Runtime::Query<Core::IValueChangedEventProvider>(object))
         return &value->GetValueChangedEvent();
@@ -141,25 +157,17 @@ bool CSkinModel::AddLimitParams(const CNewObject& object) {
     for (const CLimit& limit : Limits) {
         if (!(object.usage & limit.use)) continue;
         const IConstParamInfo& source = object.param->GetInfo();
-        const double value = (source.*limit.get)();
         const Core::CCharString name = Join(object.name, limit.idSuffix);
-        CParamInfo info(source);
-        info.SetName(Join(source.GetName(), limit.nameSuffix).GetString());
-        info.SetDefaultValue(value);
+        const bool isEditable = object.paramWithEditableInfo != nullptr;
+        const CParamInfo info = DescribeLimit(limit, source, isEditable);
         const CSourceEvents events{.valueChanged = &source.GetInfoChangedEvent()};
-        if (object.paramWithEditableInfo) { // links may set the limit to any value
-            info.SetMin(std::numeric_limits<double>::lowest());
-            info.SetMax(std::numeric_limits<double>::max());
+        if (isEditable) {
             IParamInfo* const target = &object.paramWithEditableInfo->GetInfo();
             constexpr std::nullptr_t noBeginCapture = nullptr, noEndCapture = nullptr;
             auto param = CreateCaptureValueWrapper(target, info, limit.get, limit.set, noBeginCapture,
                                                    noEndCapture, events);
             ok &= AddParam(name.GetString(), param.release(), UseObject, OwnedByModel);
         } else {
-            if (limit.use != UseDefault) { // the default value keeps the range of the parameter
-                info.SetMin(value);
-                info.SetMax(value);
-            }
             auto param = CreateConstCaptureValueWrapper(&source, info, limit.get, events);
             ok &= AddParam(name.GetString(), param.release(), UseObject, OwnedByModel);
         }
