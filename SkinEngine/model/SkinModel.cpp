@@ -125,21 +125,25 @@ bool CSkinModel::AddEntry(const char* name, std::unique_ptr<Runtime::CDynamicObj
 bool CSkinModel::AddObject(CNewObject object) {
     // Even if its name is taken, the object may be connected to others and has to be disconnected.
     if (object.disconnectable) disconnectables_.push_back(object.disconnectable);
-    bool ok = true;
-    if (object.entry) ok = AddEntry(object.name, std::move(object.entry));
-    if (ok && object.usage & UseInfo) ok = AddInfos(object.name, object.infos);
+    const bool isRegistered = Register(object);
     // The model takes over an owned object even if its name is taken.
     if (object.owned && object.proxy) // a proxy's source may be destroyed before the model is
         DeleteOnDisconnect(std::move(object.owned));
     else if (object.owned)
         AddOwnedObject(std::move(object.owned));
-    if (!ok) return false;
+    if (!isRegistered) return false;
     if (object.param && !AddLimitParams(object)) return false;
     if (object.usage && object.proxy) {
         proxies_.push_back(object.proxy);
         object.proxy->SetRestoring(!enabled_);
     }
     return true;
+}
+
+// Makes the object and its descriptions available by name. Returns false if a name is already taken.
+bool CSkinModel::Register(CNewObject& object) {
+    if (object.entry && !AddEntry(object.name, std::move(object.entry))) return false;
+    return !(object.usage & UseInfo) || AddInfos(object.name, object.infos);
 }
 
 bool CSkinModel::AddInfos(const char* name, const CInfoEntry (&infos)[3]) {

@@ -253,6 +253,7 @@ private:
     struct CPendingValues;
 
     bool AddObject(CNewObject object) override;
+    bool Register(CNewObject& object);
     bool AddEntry(const char* name, std::unique_ptr<Runtime::CDynamicObject> entry);
     bool AddInfos(const char* name, const CInfoEntry (&infos)[3]);
     bool AddLimitParams(const CNewObject& object);
