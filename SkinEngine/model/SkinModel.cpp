@@ -252,7 +252,6 @@ void CSkinModel::StopWatching(Runtime::IDynamicObject& object) {
     changed->RemoveListener(&flaggedChangeCommand_);
 }
 
-// Objects that get this name later are exposed, too: collection items may be removed and created again.
 bool CSkinModel::ExposeObject(const char* name) {
     if (exposed_.FindObject(name)) return false;
     const std::string_view text = name;
@@ -265,14 +264,20 @@ bool CSkinModel::ExposeObject(const char* name) {
     Runtime::IDynamicObject* const object = objects_.FindObject(name);
     constexpr bool takeOwnership = false;
     if (object) exposed_.AddObject(name, object, takeOwnership);
+    ExposeLaterObjects(name);
+    return object != nullptr;
+}
+
+// Collection items may be removed and created again. Their new objects then have to be exposed, too.
+void CSkinModel::ExposeLaterObjects(const char* name) {
     auto listener = std::make_shared<Core::CFunctionCommand>([this, id = Core::CCharString(name)] {
         Runtime::IDynamicObject* const current = objects_.FindObject(id.GetString());
+        constexpr bool takeOwnership = false;
         if (current && !exposed_.FindObject(id.GetString()))
             exposed_.AddObject(id.GetString(), current, takeOwnership);
     });
     objects_.AddNameListener(name, listener);
     KeepUntilDisconnected(std::move(listener));
-    return object != nullptr;
 }
 
 void CSkinModel::RemoveObject(const char* name) {

@@ -257,6 +257,7 @@ private:
     bool AddEntry(const char* name, std::unique_ptr<Runtime::CDynamicObject> entry);
     bool AddInfos(const char* name, const CInfoEntry (&infos)[3]);
     bool AddLimitParams(const CNewObject& object);
+    void ExposeLaterObjects(const char* name);
     void StopWatching(Runtime::IDynamicObject& object);
     void Enable();
     bool StartLinks(int round, CState& stored);
