@@ -95,12 +95,8 @@ CSkinModel::~CSkinModel() { Clear(); }
 void CSkinModel::DisconnectAll() {
     SetEnabled(false);
     PauseLinks(); // the surrounding model may have started the links of an item without enabling its model
-    if (surroundingModel_) std::exchange(surroundingModel_, nullptr)->items_.erase(placeInItems_);
-    persistent_.ForEach([this](const char*, Runtime::IDynamicObject& object) { StopWatching(object); });
-    persistent_.RemoveAll();
-    *pendingValues_ = {};
-    valuesLeftToItems_.clear();
-    origin_ = EOrigin::File;
+    LeaveSurroundingModel();
+    ForgetPersistentObjects();
     keptUntilDisconnected_.clear();
     proxies_.clear();
     for (Core::IDisconnect* const object : std::exchange(disconnectables_, {}))
@@ -108,6 +104,20 @@ void CSkinModel::DisconnectAll() {
     for (const CModelLink& entry : std::exchange(links_, {}))
         entry.link->Disconnect();
     DeleteNewestFirst(deletedOnDisconnect_);
+}
+
+void CSkinModel::LeaveSurroundingModel() {
+    if (!surroundingModel_) return; // not the model of a collection item
+    surroundingModel_->items_.erase(placeInItems_);
+    surroundingModel_ = nullptr;
+}
+
+void CSkinModel::ForgetPersistentObjects() {
+    persistent_.ForEach([this](const char*, Runtime::IDynamicObject& object) { StopWatching(object); });
+    persistent_.RemoveAll();
+    *pendingValues_ = {};
+    valuesLeftToItems_.clear();
+    origin_ = EOrigin::File;
 }
 
 void CSkinModel::Clear() {

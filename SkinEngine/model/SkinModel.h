@@ -259,6 +259,8 @@ private:
     bool AddLimitParams(const CNewObject& object);
     void ExposeLaterObjects(const char* name);
     void StopWatching(Runtime::IDynamicObject& object);
+    void LeaveSurroundingModel();
+    void ForgetPersistentObjects();
     void Enable();
     bool StartLinks(int round, CState& stored);
     void Disable();
