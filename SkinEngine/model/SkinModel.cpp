@@ -65,6 +65,16 @@ void DeleteNewestFirst(std::vector<std::unique_ptr<Core::IDestroy>>& objects) {
     }
 }
 
+// Where links set the count of a collection, the stored count must not remove new items again.
+void LeaveOutCountsSetByLinks(CSkinModel::CState& state, const std::vector<const CModelLink*>& links) {
+    std::erase_if(state.collectionCounts.items, [&links](const auto& count) {
+        return std::any_of(links.begin(), links.end(), [&count](const CModelLink* entry) {
+            return !entry->link->FollowsChangesOnly() &&
+                   std::find(entry->to.begin(), entry->to.end(), count.name) != entry->to.end();
+        });
+    });
+}
+
 void FinishMovements(const CLinkOrder::CGroup& links) {
     constexpr int maxRounds = 10; // the end of a movement may begin others, again and again
     bool wasMoving = true;
@@ -354,13 +364,7 @@ bool CSkinModel::StartLinks(int round, CState& stored) {
     const bool mayNeedStoredValues = !settingLinks.empty() || !pendingValues_->IsEmpty();
     if (isFirstRound && mayNeedStoredValues) {
         SaveState(stored);
-        // Where links set the count of a collection, the stored count must not remove new items again.
-        std::erase_if(stored.collectionCounts.items, [&allLinks](const auto& count) {
-            return std::any_of(allLinks.begin(), allLinks.end(), [&count](const CModelLink* entry) {
-                return !entry->link->FollowsChangesOnly() &&
-                       std::find(entry->to.begin(), entry->to.end(), count.name) != entry->to.end();
-            });
-        });
+        LeaveOutCountsSetByLinks(stored, allLinks);
     }
     // Links that still create items after so many rounds would do so forever. An exhausted load stops them,
     // and reports an error.
