@@ -456,16 +456,18 @@ bool CSkinModel::ConnectsStoredValues(const CModelLink& link, const CNames& link
     const auto isPersistent = [this](const Core::CCharString& id) {
         return persistent_.FindObject(id.GetString()) != nullptr;
     };
-    // If another link switches this one off or sets the range of its target, this one must wait for it.
     const auto isSetByLink = [&linkTargets](const Core::CCharString& id, const char* setting) {
         return linkTargets.contains(Join(id.GetString(), setting).GetString());
     };
     const auto hasLinkedRange = [&](const Core::CCharString& id) {
         return isSetByLink(id, ".min") || isSetByLink(id, ".max");
     };
-    return !link.link->FollowsChangesOnly() && !isSetByLink(link.id, ".enabled") &&
-           std::none_of(link.to.begin(), link.to.end(), hasLinkedRange) &&
-           std::all_of(link.from.begin(), link.from.end(), isPersistent) &&
+    if (link.link->FollowsChangesOnly()) return false; // starting it changes no value
+    // If another link switches this one on or off, or sets the range of its target, this one must wait for
+    // it.
+    const bool mustWait =
+        isSetByLink(link.id, ".enabled") || std::any_of(link.to.begin(), link.to.end(), hasLinkedRange);
+    return !mustWait && std::all_of(link.from.begin(), link.from.end(), isPersistent) &&
            std::all_of(link.to.begin(), link.to.end(), isPersistent);
 }
 
