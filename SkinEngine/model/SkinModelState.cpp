@@ -48,32 +48,36 @@ void RestoreValue(Object& object, const Serialization::TSerializableNamedTypedPo
     if (item.object) object.SetValue(*item.object);
 }
 
-// Items may contain further collections, so the search starts again after each change. Each entry is applied
-// only once: two entries for the same collection would otherwise undo each other forever.
-void RestoreCollectionCounts(const ISkinDynamicObjectsDictionary& objects,
-                             const std::vector<Serialization::TSerializableNamedValue<int32_t>>& counts) {
+using CStoredCounts = decltype(CSkinModel::CState::collectionCounts.items);
+
+// Restores counts until one of them changes its collection. Returns false if none does. Each count is
+// restored only once: two counts for the same collection would otherwise undo each other forever.
+bool RestoreNextCount(const ISkinDynamicObjectsDictionary& objects, const CStoredCounts& counts,
+                      std::vector<bool>& isRestored) {
+    for (size_t i = 0; i < counts.size(); ++i) {
+        if (isRestored[i]) continue;
+        const Core::CCharString name = GetObjectName(counts[i]);
+        auto* const collection = objects.GetObject<ICollection>(name.GetString());
+        if (!collection) continue; // the item that contains it may not exist yet
+        isRestored[i] = true;
+        const auto* const limit = Runtime::Query<CStoredCountLimit>(*objects.FindObject(name.GetString()));
+        const int before = collection->GetCount();
+        collection->SetCount(limit ? std::min(counts[i].value, limit->max) : counts[i].value);
+        if (collection->GetCount() != before) return true;
+    }
+    return false;
+}
+
+void RestoreCollectionCounts(const ISkinDynamicObjectsDictionary& objects, const CStoredCounts& counts) {
     // Unless a load is already in progress, each collection creates its items in a load of its own, which is
     // limited. But together, the inner collections of a damaged song could fill the memory.
     constexpr int maxElements = 4 * CLoadLimits::MaxElements; // enough for 39,000 items with one parameter
     const CLoadLimits& load = CLoadLimits::ForThisThread();   // keeps its numbers until the next load begins
     const bool hasOwnLoads = load.parses == 0;
     int totalElements = 0;
-    std::vector<bool> isApplied(counts.size());
-    for (size_t next = 0; next < counts.size() && totalElements < maxElements;) {
-        const size_t index = next++;
-        const auto& item = counts[index];
-        if (isApplied[index]) continue;
-        const Core::CCharString name = GetObjectName(item);
-        auto* const collection = objects.GetObject<ICollection>(name.GetString());
-        if (!collection) continue;
-        isApplied[index] = true;
-        const auto* const limit = Runtime::Query<CStoredCountLimit>(*objects.FindObject(name.GetString()));
-        const int before = collection->GetCount();
-        collection->SetCount(limit ? std::min(item.value, limit->max) : item.value);
-        if (collection->GetCount() == before) continue;
+    std::vector<bool> isRestored(counts.size());
+    while (totalElements < maxElements && RestoreNextCount(objects, counts, isRestored))
         if (hasOwnLoads) totalElements += load.elements;
-        next = 0;
-    }
 }
 
 using CStoredParams = decltype(CSkinModel::CState::params.items);
