@@ -86,16 +86,16 @@ using CStoredParams = decltype(CSkinModel::CState::params.items);
 // had their stored values. Parameters may also have been clamped before the limits of their range were
 // restored.
 void RestoreMovedParams(const ISkinDynamicObjectsDictionary& objects, const CStoredParams& params) {
-    constexpr int maxRounds = 10; // links may contradict the stored values again and again
-    bool isMoved = true;
-    for (int round = 1; isMoved && round < maxRounds; ++round) { // the caller has set the values in round 0
-        isMoved = false;
+    constexpr int maxRounds = 9; // links may contradict the stored values again and again
+    for (int round = 0; round < maxRounds; ++round) {
+        bool wasAnyMoved = false;
         for (const auto& item : params) {
             auto* const param = objects.Find<ICaptureParam>(item.name.GetString());
             if (!param || param->GetValue() == ClampToRange(item.value, param->GetInfo())) continue;
             param->SetValue(item.value);
-            isMoved = true;
+            wasAnyMoved = true;
         }
+        if (!wasAnyMoved) return;
     }
 }
 
