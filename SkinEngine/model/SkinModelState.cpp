@@ -99,34 +99,43 @@ void RestoreMovedParams(const ISkinDynamicObjectsDictionary& objects, const CSto
     }
 }
 
-struct CResetObjects {
-    std::vector<Core::CCharString> names;
-    CStoredParams params; // the default values of the parameters, some of which may have been clamped
-};
-
-CResetObjects ResetUnmentionedObjects(const ISkinDynamicObjectsDictionary& objects,
-                                      const CSkinModel::CState& state) {
+// Returns the names that `state` doesn't contain.
+std::vector<Core::CCharString> FindUnmentionedNames(const ISkinDynamicObjectsDictionary& objects,
+                                                    const CSkinModel::CState& state) {
     std::unordered_set<const char*, Core::CCharHash, Core::CCharEquals> mentioned;
-    CSkinModel::CState::ForEachList(state, [&](const auto& list) {
+    CSkinModel::CState::ForEachList(state, [&mentioned](const auto& list) {
         for (const auto& item : list.items)
             mentioned.insert(item.name.GetString());
     });
-    // The names are collected first: setting a value may resize a collection, which adds or removes objects.
-    CResetObjects reset;
+    std::vector<Core::CCharString> names;
     objects.ForEach([&](const char* name, Runtime::IDynamicObject&) {
-        if (!mentioned.count(name)) reset.names.emplace_back(name);
+        if (!mentioned.count(name)) names.emplace_back(name);
     });
-    // The lists of `state` are visited only to try each kind of object.
-    for (const Core::CCharString& name : reset.names)
-        CSkinModel::CState::ForEachValueList(state, [&]<class Kind>(const TStateValues<Kind>&) {
-            auto* const object = objects.Find<TObjectOf<Kind>>(name.GetString());
-            if (!object) return;
-            if constexpr (std::is_same_v<Kind, CParamKind>)
-                reset.params.emplace_back(name.GetString(), object->GetInfo().GetDefaultValue());
-            object->SetValue(GetDefaultOf(object->GetInfo()));
-        });
-    RestoreMovedParams(objects, reset.params);
-    return reset;
+    return names;
+}
+
+// Does nothing if the object is of another type.
+template <class I>
+void SetToDefault(const ISkinDynamicObjectsDictionary& objects, const Core::CCharString& name) {
+    if (I* const object = objects.Find<I>(name.GetString()))
+        object->SetValue(GetDefaultOf(object->GetInfo()));
+}
+
+// Returns the default values of the parameters. Some of them may have been clamped.
+CStoredParams SetToDefaults(const ISkinDynamicObjectsDictionary& objects,
+                            const std::vector<Core::CCharString>& names) {
+    CStoredParams params;
+    for (const Core::CCharString& name : names) {
+        if (const auto* const param = objects.Find<ICaptureParam>(name.GetString()))
+            params.emplace_back(name.GetString(), param->GetInfo().GetDefaultValue());
+        SetToDefault<ICaptureParam>(objects, name);
+        SetToDefault<ICaptureCurve>(objects, name);
+        SetToDefault<ICaptureSurface>(objects, name);
+        SetToDefault<ICaptureString>(objects, name);
+        SetToDefault<ICaptureCustomProperty>(objects, name);
+    }
+    RestoreMovedParams(objects, params);
+    return params;
 }
 
 void SetPaused(const std::vector<IDisconnectAndPause*>& links, bool paused) {
@@ -221,10 +230,11 @@ void CSkinModel::RestoreState(const CState& state, bool incremental) {
     if (!incremental) {
         // The defaults are set one after the other. The links would overwrite some that are already set.
         SetPaused(earlyLinks, true);
-        const CResetObjects reset = ResetUnmentionedObjects(persistent_, state);
-        pendingValues_->AddClamped(persistent_, reset.params);
+        const std::vector<Core::CCharString> unmentioned = FindUnmentionedNames(persistent_, state);
+        const CStoredParams defaults = SetToDefaults(persistent_, unmentioned);
+        pendingValues_->AddClamped(persistent_, defaults);
         if (mustItemsWait)
-            for (const Core::CCharString& name : reset.names)
+            for (const Core::CCharString& name : unmentioned)
                 valuesLeftToItems_.insert(name.GetString());
     }
     SetPaused(earlyLinks, mustItemsWait);
