@@ -174,9 +174,33 @@ bool CSkinModel::CState::DeSerializeFrom(const Serialization::IReadDataStream& r
     return ok || incremental; // incremental streams contain only the lists that have changed
 }
 
+void CSkinModel::CState::Add(const char* name, Runtime::IDynamicObject& object) {
+    if (auto* const collection = Runtime::Query<ICollection>(object)) {
+        Core::CCharString countName(name);
+        countName.Append(CountSuffix);
+        collectionCounts.items.emplace_back(countName.GetString(), collection->GetCount());
+    }
+    ForEachValueList(*this, [&]<class Kind>(TStateValues<Kind>& list) {
+        auto* const value = Runtime::Query<TObjectOf<Kind>>(object);
+        if (!value) return;
+        if constexpr (std::is_reference_v<typename Kind::T>) // an object, such as a curve's function
+            list.items.emplace_back(name, value->GetValue().Clone());
+        else
+            list.items.emplace_back(name, value->GetValue());
+    });
+}
+
+void CSkinModel::CState::RemoveDuplicates() {
+    ForEachList(*this, [](auto& list) {
+        const auto isSame = [](const auto& a, const auto& b) { return a.name == b.name; };
+        list.items.erase(std::unique(list.items.begin(), list.items.end(), isSame), list.items.end());
+    });
+}
+
 void CSkinModel::SaveState(CState& state) const {
     state.Clear();
-    // These are added first and so take precedence over the initial values of new objects.
+    // The stored values of objects that didn't exist are added first. If such an object has been created
+    // since then, RemoveDuplicates keeps its stored value, and removes its current one.
     CState::ForEachList(
         state,
         [](auto& list, const auto& missing) {
@@ -184,34 +208,11 @@ void CSkinModel::SaveState(CState& state) const {
                 list.items.push_back(Copy(item));
         },
         pendingValues_->missing);
-    persistent_.ForEach([&](const char* name, Runtime::IDynamicObject& object) {
-        if (auto* const collection = Runtime::Query<ICollection>(object)) {
-            Core::CCharString countName(name);
-            countName.Append(CountSuffix);
-            state.collectionCounts.items.emplace_back(countName.GetString(), collection->GetCount());
-        }
-        CState::ForEachValueList(state, [&]<class Kind>(TStateValues<Kind>& list) {
-            auto* const value = Runtime::Query<TObjectOf<Kind>>(object);
-            if (!value) return;
-            if constexpr (std::is_reference_v<typename Kind::T>) // an object, such as a curve's function
-                list.items.emplace_back(name, value->GetValue().Clone());
-            else
-                list.items.emplace_back(name, value->GetValue());
-        });
-    });
-    const auto& clamped = pendingValues_->clamped;
-    for (auto& item : state.params.items) {
-        const auto found = clamped.find(item.name);
-        const bool isStillClamped = found != clamped.end() && found->second.clamped == item.value;
-        if (isStillClamped) item.value = found->second.stored;
-    }
-    state.Sort(); // entries with the same name keep their order
-    if (pendingValues_->missing.IsEmpty()) return;
-    // Removes the initial values of new objects that also have a stored value.
-    CState::ForEachList(state, [](auto& list) {
-        const auto isSame = [](const auto& a, const auto& b) { return a.name == b.name; };
-        list.items.erase(std::unique(list.items.begin(), list.items.end(), isSame), list.items.end());
-    });
+    persistent_.ForEach(
+        [&state](const char* name, Runtime::IDynamicObject& object) { state.Add(name, object); });
+    pendingValues_->ReplaceClamped(state.params.items);
+    state.Sort();
+    if (!pendingValues_->missing.IsEmpty()) state.RemoveDuplicates();
 }
 
 void CSkinModel::RestoreState(const CState& state, bool incremental) {
@@ -294,15 +295,7 @@ void CSkinModel::WriteValues(const CState& state) {
     RestoreMovedParams(persistent_, state.params.items);
     if (origin_ == EOrigin::CompleteState) SetAnimatorsToTheirParams();
     pendingValues_->AddClamped(persistent_, state.params.items);
-    CState::ForEachList(
-        state,
-        [this](const auto& list, auto& missing) {
-            missing.items.clear();
-            for (const auto& item : list.items)
-                if (!persistent_.FindObject(GetObjectName(item).GetString()))
-                    missing.items.push_back(Copy(item));
-        },
-        pendingValues_->missing);
+    pendingValues_->SetMissing(persistent_, state);
 }
 
 // A complete state gives each parameter its final value. An animator with another value, for example its
@@ -335,11 +328,32 @@ void CSkinModel::CPendingValues::AddClamped(const ISkinDynamicObjectsDictionary&
     for (const auto& item : params) {
         const auto* const param = objects.Find<ICaptureParam>(item.name.GetString());
         if (!param) continue;
-        const double inRange = ClampToRange(item.value, param->GetInfo());
-        // Some parameters accept values outside their range. They already have the stored value.
-        const bool wasClamped = inRange != item.value && inRange == param->GetValue();
-        if (wasClamped) clamped[item.name] = {.stored = item.value, .clamped = inRange};
+        const double current = param->GetValue();
+        if (current == item.value) continue; // some parameters even accept values outside their range
+        const bool wasClamped = current == ClampToRange(item.value, param->GetInfo());
+        if (wasClamped) clamped[item.name] = {.stored = item.value, .written = current};
     }
+}
+
+void CSkinModel::CPendingValues::ReplaceClamped(CParams& params) const {
+    for (auto& item : params) {
+        const auto found = clamped.find(item.name);
+        const bool isStillClamped = found != clamped.end() && found->second.written == item.value;
+        if (isStillClamped) item.value = found->second.stored;
+    }
+}
+
+void CSkinModel::CPendingValues::SetMissing(const ISkinDynamicObjectsDictionary& objects,
+                                            const CState& state) {
+    CState::ForEachList(
+        state,
+        [&objects](const auto& stored, auto& missingValues) {
+            missingValues.items.clear();
+            for (const auto& item : stored.items)
+                if (!objects.FindObject(GetObjectName(item).GetString()))
+                    missingValues.items.push_back(Copy(item));
+        },
+        missing);
 }
 
 bool CSkinModel::CPendingValues::CanBeWritten(const ISkinDynamicObjectsDictionary& objects) const {
@@ -347,7 +361,7 @@ bool CSkinModel::CPendingValues::CanBeWritten(const ISkinDynamicObjectsDictionar
         const auto& [name, value] = entry;
         const auto* const param = objects.Find<ICaptureParam>(name.GetString());
         // In the old range, the stored value would be clamped to the same value as before.
-        return param && ClampToRange(value.stored, param->GetInfo()) != value.clamped;
+        return param && ClampToRange(value.stored, param->GetInfo()) != value.written;
     };
     const auto existsNow = [&objects](const auto& item) {
         return objects.FindObject(GetObjectName(item).GetString()) != nullptr;

@@ -42,7 +42,9 @@ struct CSkinModel::CState : public virtual Serialization::ISerializable {
     bool IsEmpty() const {
         return !HasItem([](const auto&) { return true; });
     }
-    void Sort();
+    void Add(const char* name, Runtime::IDynamicObject& object); // with its current value or count
+    void Sort();             // entries with the same name keep their order
+    void RemoveDuplicates(); // of sorted entries with the same name, only the first remains
 
     template <class Self, class F>
     static void ForEachValueList(Self& self, F visit) {
@@ -88,12 +90,14 @@ struct CSkinModel::CState : public virtual Serialization::ISerializable {
 struct CSkinModel::CPendingValues {
     struct CClamped {
         double stored;
-        double clamped; // the value that the parameter got instead
+        double written; // the value that the parameter got instead, because of its range
     };
     using CParams = decltype(CState::params.items);
 
     bool IsEmpty() const { return clamped.empty() && missing.IsEmpty(); }
     void AddClamped(const ISkinDynamicObjectsDictionary& objects, const CParams& params);
+    void ReplaceClamped(CParams& params) const; // by the stored values, unless a parameter has changed since
+    void SetMissing(const ISkinDynamicObjectsDictionary& objects, const CState& state);
     bool CanBeWritten(const ISkinDynamicObjectsDictionary& objects) const; // at least one of them
 
     std::map<Core::CCharString, CClamped> clamped; // by the names of the parameters
