@@ -131,20 +131,18 @@ bool CSkinParser::OnLocalVariable(const Attributes& attributes) {
 
 bool CSkinParser::EvaluateIntegerFormula(const Attributes& attributes, const char* name, int32_t& out) {
     const char* const attribute = attributes.GetAttribute(name);
-    const std::string text = attribute ? attribute : "";
     out = 0;
-    const int parsedCharacters = Core::ParseInt(text.c_str(), out);
-    // Also true if the attribute is missing or empty, which means 0.
-    const bool isPlainNumber = parsedCharacters == static_cast<int>(text.size());
-    if (isPlainNumber) return true;
-    if (const auto value = EvaluateFormula(text.c_str())) {
+    if (!attribute || !*attribute) return true;
+    const std::string text = attribute;
+    int32_t number = 0;
+    const bool isPlainNumber = Core::ParseInt(text.c_str(), number) == static_cast<int>(text.size());
+    const std::optional<double> value = isPlainNumber ? number : EvaluateFormula(text.c_str());
+    if (value)
         out = Core::ToInt32(*value);
-        return true;
-    }
-    out = 0; // ParseInt may have changed it: "3+" begins with a number
-    Log(Core::MessageError,
-        "Line " + std::to_string(GetCurrentLine()) + ":'" + text + "' is an invalid formula.");
-    return false;
+    else
+        Log(Core::MessageError,
+            "Line " + std::to_string(GetCurrentLine()) + ":'" + text + "' is an invalid formula.");
+    return value.has_value();
 }
 
 bool CSkinParser::OnRepeatStart(const Attributes& attributes) {
