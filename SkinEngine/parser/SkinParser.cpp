@@ -269,12 +269,23 @@ bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& 
         return CallTemplate(element, attributes);
     // Definitions, variables and templates are applied first, because the recording is replayed without them.
     if (recorder_) return Record(element, attributes, *recorder_); // StartRecording was called
+    return CallStartHandler(element, attributes);
+}
+
+bool CSkinParser::CallStartHandler(COpenElement& element, const Attributes& attributes) {
     element.isHandled = true;
-    BeginScope(); // EndElement ends it
+    BeginScope(); // CallEndHandler ends it
     const auto handler = startHandlers_.find(element.name);
     if (handler != startHandlers_.end()) return handler->second(attributes);
     Log(Core::MessageInformation, "Skipping '" + std::string(element.name.GetString()) + "': unknown tag");
     return true;
+}
+
+bool CSkinParser::CallEndHandler(const COpenElement& element) {
+    const auto handler = endHandlers_.find(element.name);
+    const bool result = handler == endHandlers_.end() || handler->second();
+    EndScope();
+    return result;
 }
 
 bool CSkinParser::OnElementInBlock(COpenElement& element, Containers::INamedAttributes& attributes) {
@@ -380,16 +391,15 @@ bool CSkinParser::EndElement(const char*) {
     if (openElements_.empty()) return true;
     const COpenElement element = std::move(openElements_.back());
     openElements_.pop_back();
-    // At most one of the following three cases applies (see COpenElement).
-    if (element.recorder) element.recorder->OnEndElement(element.name.GetString());
-    if (element.pausedTemplate) {
+    bool result = true;
+    if (element.recorder) {
+        element.recorder->OnEndElement(element.name.GetString());
+    } else if (element.pausedTemplate) {
         const CRunningReplay running(*this);
         element.pausedTemplate->Resume();
+    } else if (element.isHandled) {
+        result = CallEndHandler(element);
     }
-    if (!element.isHandled) return true;
-    const auto handler = endHandlers_.find(element.name);
-    const bool result = handler == endHandlers_.end() || handler->second();
-    EndScope();
     succeeded_ = succeeded_ && result;
     return result;
 }

@@ -150,6 +150,8 @@ private:
     bool Define(const char* name, Containers::INamedAttributes& attributes);
     bool Record(COpenElement& element, const Attributes& attributes, CTemplateParser& recorder);
     bool CallTemplate(COpenElement& element, const Attributes& attributes);
+    bool CallStartHandler(COpenElement& element, const Attributes& attributes);
+    bool CallEndHandler(const COpenElement& element);
     // Returns the template if it has paused at its placeholder, and null if it is finished.
     std::unique_ptr<IParsedTemplateInstance> Replay(IParsedTemplate& content, const Attributes& parameters);
     void BeginScope() { ++scopeDepth_; }
