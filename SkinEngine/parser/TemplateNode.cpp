@@ -24,7 +24,14 @@ private:
     struct COpenNode {
         const CTemplateNode* node;
         size_t nextChild = 0;
+
+        const CTemplateNode* TakeNextChild() { // null after the last one
+            const auto& children = node->GetChildren();
+            return nextChild < children.size() ? children[nextChild++].get() : nullptr;
+        }
     };
+    void StartNode(const CTemplateNode& node);
+    void EndInnermostNode();
 
     Containers::CNamedAttributes parameters_;
     IParserElementHandler& handler_;
@@ -33,23 +40,29 @@ private:
 
 bool CParsedTemplateRootNodeInstance::Resume() {
     while (!openNodes_.empty()) {
-        auto& [node, nextChild] = openNodes_.back();
-        if (nextChild < node->GetChildren().size()) {
-            const CTemplateNode& child = *node->GetChildren()[nextChild];
-            ++nextChild; // must precede push_back, which invalidates the reference
-            if (child.IsPlaceholder()) return false; // the next call continues after the placeholder
-            Containers::CNamedAttributes attributes(child.GetAttributes());
-            ReplaceVariablesInAttributes(parameters_, attributes, '$');
-            handler_.StartElement(child.GetName(), attributes);
-            openNodes_.push_back({&child});
-        } else {
-            const CTemplateNode& finished = *node;
-            openNodes_.pop_back();
-            const bool isRoot = openNodes_.empty(); // the root is the whole template, not an element
-            if (!isRoot) handler_.EndElement(finished.GetName());
-        }
+        const CTemplateNode* const child = openNodes_.back().TakeNextChild();
+        if (!child)
+            EndInnermostNode();
+        else if (child->IsPlaceholder())
+            return false; // the next call continues after the placeholder
+        else
+            StartNode(*child);
     }
     return true;
+}
+
+void CParsedTemplateRootNodeInstance::StartNode(const CTemplateNode& node) {
+    Containers::CNamedAttributes attributes(node.GetAttributes());
+    ReplaceVariablesInAttributes(parameters_, attributes, '$');
+    handler_.StartElement(node.GetName(), attributes);
+    openNodes_.push_back({&node});
+}
+
+void CParsedTemplateRootNodeInstance::EndInnermostNode() {
+    const CTemplateNode& node = *openNodes_.back().node;
+    openNodes_.pop_back();
+    const bool isRoot = openNodes_.empty(); // the root is the whole template, not an element
+    if (!isRoot) handler_.EndElement(node.GetName());
 }
 
 } // namespace
