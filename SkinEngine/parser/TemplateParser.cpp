@@ -50,24 +50,23 @@ void CTemplateParser::EndDefinition() {
 }
 
 void CTemplateParser::OnStartElement(const char* name, const Containers::IConstNamedAttributes& attributes) {
-    // Counts even while nothing is recorded, because OnEndElement always counts down. The outer definition is
-    // not included: BeginDefinition began it.
-    if (elementName_ == name) ++nestedDefinitions_;
     if (openNodes_.empty()) return; // the definition is invalid, so nothing is recorded
+    if (elementName_ == name) ++nestedDefinitions_;
     // A placeholder within a nested definition belongs to that definition.
-    bool isPlaceholder = !placeholderName_.IsEmpty() && placeholderName_ == name && nestedDefinitions_ == 0;
-    if (isPlaceholder && placeholderSeen_) { // only the first placeholder in a template is used
-        if (log_)
-            log_->Log(Core::MessageWarning,
-                      (std::string(name) + ": cannot be used multiple times within a TEMPLATE").c_str(), 0);
-        isPlaceholder = false;
-    }
+    const bool isPlaceholder =
+        !placeholderName_.IsEmpty() && placeholderName_ == name && nestedDefinitions_ == 0;
+    const bool isRepeated = isPlaceholder && placeholderSeen_;
     if (isPlaceholder) placeholderSeen_ = true;
-    openNodes_.push_back(&openNodes_.back()->AddChild(name, attributes, isPlaceholder));
+    if (isRepeated && log_)
+        log_->Log(Core::MessageWarning,
+                  (std::string(name) + ": cannot be used multiple times within a TEMPLATE").c_str(), 0);
+    const bool isFirstPlaceholder = isPlaceholder && !isRepeated; // the only one that is used
+    openNodes_.push_back(&openNodes_.back()->AddChild(name, attributes, isFirstPlaceholder));
 }
 
 void CTemplateParser::OnEndElement(const char* name) {
-    if (!openNodes_.empty()) openNodes_.pop_back();
+    if (openNodes_.empty()) return; // see OnStartElement
+    openNodes_.pop_back();
     if (elementName_ == name) --nestedDefinitions_;
 }
 
