@@ -28,8 +28,9 @@ bool ReplaceVariables(const Containers::IConstNamedAttributes& variables, Core::
         name.assign(opening + 1, closing);
         const char* const value = variables.GetAttribute(name.c_str());
         const bool canReplace = value && output.size() + std::strlen(value) <= MaxLength;
-        if (!canReplace) continue;                        // its text remains in `rest`, and is copied later
-        if (opening > rest) output.append(rest, opening); // the text before the variable, if there is any
+        if (!canReplace) continue; // its text remains in `rest`, and is copied later
+        // When "a" in "$a$b$" has been replaced, `rest` begins after the delimiter that opens "b".
+        if (opening > rest) output.append(rest, opening);
         output += value;
         rest = closing + 1;
     }
