@@ -42,6 +42,18 @@ bool ConnectToModel(CCustomWidgetWrapper& wrapper, CSkinModelFactory& factory) {
     return ok;
 }
 
+// If the skin sets no size, the widget's preferred size is used.
+CPlacement ReadCustomPlacement(ICustomWidget& widget, const Attributes& attributes) {
+    ICustomWidgetDrawer* const drawer = widget.GetDrawer();
+    const Core::C2DSize preferred{drawer ? drawer->GetWidth() : 0, drawer ? drawer->GetHeight() : 0};
+    const bool takesMouse = widget.GetMouseTarget() != nullptr;
+    CPlacement placement = ReadPlacement(attributes, preferred, UseDefaultSize, takesMouse);
+    constexpr int decidedByLayout = -1; // only a preferred width or height can have this value
+    placement.autoWidth = placement.size.width == decidedByLayout;
+    placement.autoHeight = placement.size.height == decidedByLayout;
+    return placement;
+}
+
 } // namespace
 
 CCustomWidgetParser::CCustomWidgetParser(const char* element, ICustomWidgetFactory* factory, bool owned)
@@ -67,9 +79,7 @@ bool CCustomWidgetParser::PreParse(CSkinUIElementsHandler& handler, const Attrib
 bool CCustomWidgetParser::Parse(CSkinUIElementsHandler& handler, const Attributes& attributes) {
     auto customWidget = factory_->CreateWidget(attributes);
     if (!customWidget) return false;
-    ICustomWidgetDrawer* const drawer = customWidget->GetDrawer();
-    const Core::C2DSize preferred{drawer ? drawer->GetWidth() : 0, drawer ? drawer->GetHeight() : 0};
-    const bool takesMouse = customWidget->GetMouseTarget() != nullptr;
+    const CPlacement placement = ReadCustomPlacement(*customWidget, attributes);
     auto ownedWrapper =
         handler.MakeWidget<CCustomWidgetWrapper>(std::move(customWidget), handler.GetSkinUI());
     CCustomWidgetWrapper& wrapper = *ownedWrapper; // remains valid, since the skin UI will own the widget
@@ -78,11 +88,6 @@ bool CCustomWidgetParser::Parse(CSkinUIElementsHandler& handler, const Attribute
     // OnModelEnd runs this command, when all objects exist.
     factory.AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>(
         [&factory, &wrapper] { return ConnectToModel(wrapper, factory); }));
-    // If the skin sets no size, the widget's preferred size is used. It is -1 where the layout decides.
-    constexpr int decidedByLayout = -1;
-    CPlacement placement = ReadPlacement(attributes, preferred, UseDefaultSize, takesMouse);
-    placement.autoWidth = placement.size.width == decidedByLayout;
-    placement.autoHeight = placement.size.height == decidedByLayout;
     const bool ok = PlaceLightWidget(handler, std::move(ownedWrapper), attributes, placement);
     handler.GetModel().AddDisconnectable(&wrapper, !OwnedByModel); // the skin UI owns it
     return ok;
