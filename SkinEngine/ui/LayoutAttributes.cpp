@@ -182,20 +182,16 @@ bool ReadGroupLayoutAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cel
 
 bool AddCellToCurrentGroup(CSkinUIElementsHandler& handler, std::unique_ptr<ILayoutCell> cell,
                            IGroupLayoutCell& content, const Attributes& attributes) {
-    IGroupLayoutCell*& currentGroup = handler.GetState().group;
-    IGroupLayoutCell* const parent = currentGroup;
-    currentGroup = &content; // receives the cells of the element's children
-
-    // Topmost cells are owned by the skin UI, even if they have a parent. Since each collection item has a
-    // skin UI of its own, the item's cells are destroyed together with the item. Other cells are owned by
-    // their parent.
-    const bool isTopmost = !parent || parent == handler.GetBaseState().group;
-    const bool parentTakesOwnership = !isTopmost;
-    ILayoutOptions* const options =
-        parent ? parent->AddChild(cell.get(), CLayoutOptions(), parentTakesOwnership) : nullptr;
-    const bool wasAdded = options != nullptr; // false if there is no parent, or only a table without rows
-    const bool ok = !wasAdded || ReadLayoutOptionsAttributes(handler, *options, attributes);
-    if (wasAdded && parentTakesOwnership)
+    // The new group receives the cells of the element's children.
+    IGroupLayoutCell* const parent = std::exchange(handler.GetState().group, &content);
+    if (!parent) {
+        handler.GetSkinUI().AddLayoutCell(std::move(cell));
+        return true;
+    }
+    const bool ownedByParent = handler.GroupOwnsCells(*parent);
+    ILayoutOptions* const options = parent->AddChild(cell.get(), CLayoutOptions(), ownedByParent);
+    const bool isRefused = !options; // the parent is a table without rows
+    if (ownedByParent && !isRefused)
         cell.release();
     else // also keeps a refused cell, because the element's children will be added to it
         handler.GetSkinUI().AddLayoutCell(std::move(cell));

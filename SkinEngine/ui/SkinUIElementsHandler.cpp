@@ -156,13 +156,12 @@ Layout::ILayoutCell* CSkinUIElementsHandler::AddPlaceMarker() {
     auto ownedMarker = std::make_unique<Layout::CGroupLayoutCell>(0, 0, 0, 0, 0, Layout::LayoutVertical);
     Layout::ILayoutCell* const marker = ownedMarker.get();
     marker->SetDisplayed(false);
-    const bool isTopmost = group == baseState_.group;
-    const bool groupTakesOwnership = !isTopmost; // the skin UI owns topmost cells
     Layout::CLayoutOptions options;
     options.SetPlaceMarker();
-    const bool wasAdded = group->AddChild(marker, options, groupTakesOwnership) != nullptr;
-    if (!wasAdded) return nullptr;
-    if (groupTakesOwnership)
+    const bool ownedByGroup = GroupOwnsCells(*group);
+    const bool isRefused = !group->AddChild(marker, options, ownedByGroup); // by a table without rows
+    if (isRefused) return nullptr;
+    if (ownedByGroup)
         ownedMarker.release();
     else
         skinUI_.AddLayoutCell(std::move(ownedMarker));

@@ -136,6 +136,10 @@ public:
     CHandlerState CaptureState(); // includes the current insert positions, for a collection's later items
     void SetBaseState(const CHandlerState& state); // the state outside all elements
     const CHandlerState& GetBaseState() const { return baseState_; }
+    // Topmost cells are owned by the skin UI, even if they are in a group. Since each collection item has a
+    // skin UI of its own, the item's cells are destroyed together with the item. Other cells are owned by
+    // their group.
+    bool GroupOwnsCells(const Layout::IGroupLayoutCell& group) const { return &group != baseState_.group; }
     void SetRootCell(Layout::ILayoutCell& cell) { rootCell_ = &cell; } // BuildWidgets starts its layout
     void ApplyTextStyle(const Attributes& attributes);
 
