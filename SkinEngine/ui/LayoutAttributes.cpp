@@ -80,6 +80,70 @@ bool ReadLayoutOptionsAttributes(CSkinUIElementsHandler& handler, ILayoutOptions
                           &ILayoutOptions::SetFlex);
 }
 
+CPropertyInfo DescribeMargin(const Attributes& attributes, const char* name, const char* label,
+                             const char* minAttribute, const char* maxAttribute) {
+    return {name, ParamInteger, static_cast<double>(GetAttributeAsPixels(attributes, minAttribute, -100)),
+            static_cast<double>(GetAttributeAsPixels(attributes, maxAttribute, 100)), label};
+}
+
+bool ExposeMarginsAndAlignment(CSkinUIElementsHandler& handler, IGroupLayoutCell& content,
+                               const Attributes& attributes) {
+    const auto expose = [&](const CPropertyInfo& property, auto getter, auto setter) {
+        return ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix, property, content, getter,
+                              setter);
+    };
+    return expose(DescribeMargin(attributes, "h_margin", "H Margin", "min_h_margin", "max_h_margin"),
+                  &IGroupLayoutCell::GetHorizontalMargin,
+                  CreatePixelSetter(&IGroupLayoutCell::SetHorizontalMargin)) &&
+           expose(DescribeMargin(attributes, "v_margin", "V Margin", "min_v_margin", "max_v_margin"),
+                  &IGroupLayoutCell::GetVerticalMargin,
+                  CreatePixelSetter(&IGroupLayoutCell::SetVerticalMargin)) &&
+           expose({"internal_h_align", ParamInteger, 0, 2, "Internal H-Align", HorizontalAlignments},
+                  &IGroupLayoutCell::GetInternalHAlign, &IGroupLayoutCell::SetInternalHAlign) &&
+           expose({"internal_v_align", ParamInteger, 0, 2, "Internal V-Align", VerticalAlignments},
+                  &IGroupLayoutCell::GetInternalVAlign, &IGroupLayoutCell::SetInternalVAlign);
+}
+
+// The current size can't be the default, because the cell gets its size only later.
+CPropertyInfo DescribeExtent(const char* name, const char* label) {
+    return {.name = name,
+            .type = ParamInteger,
+            .max = INT_MAX,
+            .label = label,
+            .defaultValue = ILayoutCell::NoFixedExtent};
+}
+
+bool ExposeSize(CSkinUIElementsHandler& handler, ILayoutCell& cell, const Attributes& attributes) {
+    const DataModel::CSourceEvents resized{&cell.GetSizeChangedEvent()};
+    return ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix, DescribeExtent("width", "Width"),
+                          cell, MakeFieldGetter(&ILayoutCell::GetSize, &C2DSize::width),
+                          CreateExtentSetter(&ILayoutCell::SetFixedWidth, &C2DSize::width), resized) &&
+           ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix, DescribeExtent("height", "Height"),
+                          cell, MakeFieldGetter(&ILayoutCell::GetSize, &C2DSize::height),
+                          CreateExtentSetter(&ILayoutCell::SetFixedHeight, &C2DSize::height), resized);
+}
+
+bool ExposePosition(CSkinUIElementsHandler& handler, ILayoutCell& cell, const Attributes& attributes) {
+    const DataModel::CSourceEvents moved{&cell.GetPositionChangedEvent()};
+    return ExposeConstProperty(handler.GetModelFactory(), attributes, NoPrefix,
+                               {"h_position", ParamInteger, 0, INT_MAX, "H Position"}, cell,
+                               MakeFieldGetter(&ILayoutCell::GetPosition, &C2DPoint::x), moved) &&
+           ExposeConstProperty(handler.GetModelFactory(), attributes, NoPrefix,
+                               {"v_position", ParamInteger, 0, INT_MAX, "V Position"}, cell,
+                               MakeFieldGetter(&ILayoutCell::GetPosition, &C2DPoint::y), moved);
+}
+
+bool ExposeOffset(CSkinUIElementsHandler& handler, ILayoutCell& cell, const Attributes& attributes) {
+    const auto expose = [&](const CPropertyInfo& property, int32_t C2DVector::*distance) {
+        return ExposeProperty(
+            handler.GetModelFactory(), attributes, NoPrefix, property, cell,
+            MakeFieldGetter(&ILayoutCell::GetOffset, distance),
+            CreatePixelSetter(MakeFieldSetter(&ILayoutCell::GetOffset, &ILayoutCell::SetOffset, distance)));
+    };
+    return expose({"h_offset", ParamInteger, 0, INT_MAX, "Horizontal Offset"}, &C2DVector::dx) &&
+           expose({"v_offset", ParamInteger, 0, INT_MAX, "Vertical Offset"}, &C2DVector::dy);
+}
+
 } // namespace
 
 CGroupAttributes::CGroupAttributes(const Attributes& attributes)
@@ -104,60 +168,12 @@ bool ReadLayoutCellAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell
     cell.SetDisplayed(!IsAttributeEqual(attributes, "display", "false"));
     cell.SetOffset(
         {GetAttributeAsPixels(attributes, "h_offset", 0), GetAttributeAsPixels(attributes, "v_offset", 0)});
-
-    const auto describeMargin = [&](const char* name, const char* label, const char* minAttribute,
-                                    const char* maxAttribute) {
-        return CPropertyInfo{name, ParamInteger,
-                             static_cast<double>(GetAttributeAsPixels(attributes, minAttribute, -100)),
-                             static_cast<double>(GetAttributeAsPixels(attributes, maxAttribute, 100)), label};
-    };
-    // The current size can't be the default, because the cell gets its size only later.
-    const auto describeExtent = [](const char* name, const char* label) {
-        return CPropertyInfo{.name = name,
-                             .type = ParamInteger,
-                             .max = INT_MAX,
-                             .label = label,
-                             .defaultValue = ILayoutCell::NoFixedExtent};
-    };
-    const auto expose = [&](const CPropertyInfo& property, auto& object, auto getter, auto setter,
-                            const DataModel::CSourceEvents& source = {}) {
-        return ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix, property, object, getter,
-                              setter, source);
-    };
-    const DataModel::CSourceEvents resized{&cell.GetSizeChangedEvent()};
-    const DataModel::CSourceEvents moved{&cell.GetPositionChangedEvent()};
-    return expose(describeMargin("h_margin", "H Margin", "min_h_margin", "max_h_margin"), content,
-                  &IGroupLayoutCell::GetHorizontalMargin,
-                  CreatePixelSetter(&IGroupLayoutCell::SetHorizontalMargin)) &&
-           expose(describeMargin("v_margin", "V Margin", "min_v_margin", "max_v_margin"), content,
-                  &IGroupLayoutCell::GetVerticalMargin,
-                  CreatePixelSetter(&IGroupLayoutCell::SetVerticalMargin)) &&
-           expose({"internal_h_align", ParamInteger, 0, 2, "Internal H-Align", HorizontalAlignments}, content,
-                  &IGroupLayoutCell::GetInternalHAlign, &IGroupLayoutCell::SetInternalHAlign) &&
-           expose({"internal_v_align", ParamInteger, 0, 2, "Internal V-Align", VerticalAlignments}, content,
-                  &IGroupLayoutCell::GetInternalVAlign, &IGroupLayoutCell::SetInternalVAlign) &&
-           expose({"display", ParamBoolean, 0, 1, "Display", "false;true"}, cell, &ILayoutCell::IsDisplayed,
-                  &ILayoutCell::SetDisplayed) &&
-           expose(describeExtent("width", "Width"), cell,
-                  MakeFieldGetter(&ILayoutCell::GetSize, &C2DSize::width),
-                  CreateExtentSetter(&ILayoutCell::SetFixedWidth, &C2DSize::width), resized) &&
-           expose(describeExtent("height", "Height"), cell,
-                  MakeFieldGetter(&ILayoutCell::GetSize, &C2DSize::height),
-                  CreateExtentSetter(&ILayoutCell::SetFixedHeight, &C2DSize::height), resized) &&
-           ExposeConstProperty(handler.GetModelFactory(), attributes, NoPrefix,
-                               {"h_position", ParamInteger, 0, INT_MAX, "H Position"}, cell,
-                               MakeFieldGetter(&ILayoutCell::GetPosition, &C2DPoint::x), moved) &&
-           ExposeConstProperty(handler.GetModelFactory(), attributes, NoPrefix,
-                               {"v_position", ParamInteger, 0, INT_MAX, "V Position"}, cell,
-                               MakeFieldGetter(&ILayoutCell::GetPosition, &C2DPoint::y), moved) &&
-           expose({"h_offset", ParamInteger, 0, INT_MAX, "Horizontal Offset"}, cell,
-                  MakeFieldGetter(&ILayoutCell::GetOffset, &C2DVector::dx),
-                  CreatePixelSetter(
-                      MakeFieldSetter(&ILayoutCell::GetOffset, &ILayoutCell::SetOffset, &C2DVector::dx))) &&
-           expose({"v_offset", ParamInteger, 0, INT_MAX, "Vertical Offset"}, cell,
-                  MakeFieldGetter(&ILayoutCell::GetOffset, &C2DVector::dy),
-                  CreatePixelSetter(
-                      MakeFieldSetter(&ILayoutCell::GetOffset, &ILayoutCell::SetOffset, &C2DVector::dy)));
+    return ExposeMarginsAndAlignment(handler, content, attributes) &&
+           ExposeProperty(handler.GetModelFactory(), attributes, NoPrefix,
+                          {"display", ParamBoolean, 0, 1, "Display", "false;true"}, cell,
+                          &ILayoutCell::IsDisplayed, &ILayoutCell::SetDisplayed) &&
+           ExposeSize(handler, cell, attributes) && ExposePosition(handler, cell, attributes) &&
+           ExposeOffset(handler, cell, attributes);
 }
 
 bool ReadGroupLayoutAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell, CGroupLayoutCell& content,
@@ -195,7 +211,7 @@ bool AddCellToCurrentGroup(CSkinUIElementsHandler& handler, std::unique_ptr<ILay
         cell.release();
     else // also keeps a refused cell, because the element's children will be added to it
         handler.GetSkinUI().AddLayoutCell(std::move(cell));
-    return ok;
+    return isRefused || ReadLayoutOptionsAttributes(handler, *options, attributes);
 }
 
 } // namespace Ardel::AppEngine
