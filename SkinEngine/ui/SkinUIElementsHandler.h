@@ -98,6 +98,9 @@ public:
         Graphics::CSharedFont font{Graphics::GetDefaultFont()};
         Graphics::CColor textColor;
         bool lightMode = true; // false: each widget gets a native window
+
+        // Whether the element is directly in a table, outside its rows.
+        bool IsBetweenRows() const { return table && group == table && !row; }
     };
 
     // The elements and action types that an application has added to the language of skins.

@@ -17,9 +17,7 @@ bool OnForEachStart(CSkinUIElementsHandler& handler, const Attributes& attribute
 bool OnCollectionEnd(CSkinUIElementsHandler& handler) {
     auto content = handler.GetParser().StopRecording();
     if (!content || !handler.GetModelFactory().HasOpenCollection()) return true; // the start has failed
-    const CSkinUIElementsHandler::CHandlerState& state = handler.GetState();
-    // True if the collection is directly in a table, outside its rows.
-    const bool itemsAreRows = state.table && state.group == state.table && !state.row;
+    const bool itemsAreRows = handler.GetState().IsBetweenRows();
     // Separates the items of this collection from those of a collection that follows it directly.
     if (!itemsAreRows) handler.AddPlaceMarker();
     return handler.GetModelFactory().AddCollectionItemFactory(
