@@ -27,23 +27,26 @@ void CGUISkinData::AddItemMessages(const CoreUtilities::CMemMessageLog& log) {
 }
 
 bool CGUISkinData::CheckItemMessages() {
-    ISkinDynamicObjectsDictionary& objects = model_.GetObjects();
     CoreUtilities::CMemMessageLog missing;
-    objects.ReportPostponed(missing);
+    model_.GetObjects().ReportPostponed(missing);
     if (missing.GetCount() > 0) AddItemMessages(missing);
+    RemoveOutdatedItemMessages();
+    return itemMessages_.GetCount(Core::MessageError) > 0;
+}
 
-    // The application's own actions and widgets don't postpone their reports. The objects that they have
-    // reported as missing may exist by now.
+// The application's own actions and widgets don't postpone their reports. The objects that they have reported
+// as missing may exist by now.
+void CGUISkinData::RemoveOutdatedItemMessages() {
     const auto messages = std::exchange(itemMessages_, {});
     for (const auto& entry : messages.GetEntries()) {
         const char* const text = entry.text.GetString();
         const auto missingId = FindIdOfMissingObject(text);
-        if (missingId && objects.FindObject(missingId->c_str()))
+        const bool isOutdated = missingId && model_.GetObjects().FindObject(missingId->c_str());
+        if (isOutdated)
             knownItemMessages_.erase(text); // so that it can be reported if the object is missing again later
         else
             itemMessages_.Log(entry.type, text, entry.level);
     }
-    return itemMessages_.GetCount(Core::MessageError) > 0;
 }
 
 void CGUISkinData::BeginCapture() {

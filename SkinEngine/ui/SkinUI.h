@@ -81,6 +81,8 @@ public:
     const std::list<std::unique_ptr<GUI::IChildCreate>>& GetWindows() const { return windows_; }
 
 private:
+    void RemoveOutdatedItemMessages();
+
     CSkinModel model_;
     int refreshPriority_ = 0;
     std::list<std::unique_ptr<GUI::IChildCreate>> windows_;
