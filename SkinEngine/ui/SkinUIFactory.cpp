@@ -117,17 +117,18 @@ void CSkinUIFactory::ReadWindowSettings(const Attributes& attributes) {
     if (attributes.GetAttribute("refresh_priority"))
         window_.SetRefreshPriority(
             ReadWord(attributes, "refresh_priority", {{"normal", 1}, {"high", 2}}, noPriority));
+    ReadRightClickAction(attributes);
+}
 
-    // A right click runs the application's default command, unless the skin sets an action. With an empty
-    // attribute, it does nothing.
-    const char* const action = attributes.GetAttribute("right_click_action");
-    window_.SetRightClickAction(nullptr);
-    if (!action) return;
-    const auto connect = [this](IConstAction* found) { window_.SetRightClickAction(found); };
-    if (*action)
-        handler_.Connect<IConstAction>(action, connect);
-    else
-        connect(&handler_.GetModel().GetNotFoundAction());
+void CSkinUIFactory::ReadRightClickAction(const Attributes& attributes) {
+    window_.SetRightClickAction(nullptr); // a right click runs the application's default command
+    const char* const id = attributes.GetAttribute("right_click_action");
+    if (!id) return;
+    if (*id)
+        handler_.Connect<IConstAction>(id,
+                                       [this](IConstAction* action) { window_.SetRightClickAction(action); });
+    else // a right click does nothing
+        window_.SetRightClickAction(&handler_.GetModel().GetNotFoundAction());
 }
 
 // Usually, the root is a light widget that fills the window and contains all other widgets. With the

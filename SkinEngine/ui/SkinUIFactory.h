@@ -30,6 +30,7 @@ private:
     bool OnSkinStart(const Attributes& attributes);
     bool OnSkinEnd();
     void ReadWindowSettings(const Attributes& attributes);
+    void ReadRightClickAction(const Attributes& attributes);
     bool CreateRoot(const Attributes& attributes);
     bool AddWindowToLayout(const Attributes& attributes, const CPlacement& placement);
 
