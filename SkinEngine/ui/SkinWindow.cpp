@@ -25,6 +25,15 @@ intptr_t ChangeOpacityUsers(HWND topLevel, intptr_t change) {
     return count;
 }
 
+// Returns the opacity for GUI::SetWindowOpacity. The window never becomes invisible.
+float MakeVisible(double opacity) {
+    const double shown = opacity > 0 ? std::min(opacity, 1.0) : 0; // links may write any value, even NaN
+    constexpr int minAlpha = 35, maxAlpha = 255;
+    constexpr double rounding = 0.5; // the alpha value is later truncated
+    const double alpha = shown * (maxAlpha - minAlpha) + (minAlpha + rounding);
+    return static_cast<float>(alpha) * (1.0F / maxAlpha);
+}
+
 // Replaces the window's timers when a skin has been unloaded.
 class CNoTimers final : public System::ITimerProvider {
 public:
@@ -51,6 +60,14 @@ struct CGUISkinWindow::CContent {
         : log(std::move(sharedLog)), threadedTimer(&window.GetThreadInvoker(), false),
           timers(&window.GetTimerProvider()), invoker(&window.GetThreadInvoker(), &timers, ModelThreadMs),
           data(&timers, &invoker, log.get()), parser(*log) {}
+
+    // Lets the attribute "model_thread_refresh_time" set how often posted commands run.
+    void AddThreadToModel() {
+        auto thread = std::make_unique<Runtime::CDynamicObject>();
+        constexpr bool ownedByThread = false;
+        thread->Add<System::IRefreshTime>(&invoker, ownedByThread);
+        data.GetSkinModel().GetObjects().AddObject("model_thread", thread.release(), OwnedByModel);
+    }
 
     const std::shared_ptr<CoreUtilities::CMemMessageLog> log; // also used by the application's factories
     CNoTimers noTimers;
@@ -184,12 +201,7 @@ bool CGUISkinWindow::OnCreate(const GUI::IWindowCreateEvent& event) {
 // Returns false if the skin contains errors. The window may be destroyed in the meantime, so the caller must
 // keep `content` alive.
 bool CGUISkinWindow::ReadSkin(CContent& content) {
-    // With this object, the attribute "model_thread_refresh_time" sets how often posted commands run.
-    auto thread = std::make_unique<Runtime::CDynamicObject>();
-    constexpr bool ownedByThread = false;
-    thread->Add<System::IRefreshTime>(&content.invoker, ownedByThread);
-    GetSkinModel().GetObjects().AddObject("model_thread", thread.release(), OwnedByModel);
-
+    content.AddThreadToModel();
     // The image files may have changed since they were last loaded.
     background_ = nullptr;
     constexpr bool releaseAll = false;
@@ -425,11 +437,7 @@ void CGUISkinWindow::SetWindowOpacity(double opacity) {
         isOpacityUser_ = true;
         ChangeOpacityUsers(top, 1);
     }
-    const double shown = opacity > 0 ? std::min(opacity, 1.0) : 0; // links may write any value, even NaN
-    constexpr int minAlpha = 35, maxAlpha = 255;                   // the window never becomes invisible
-    constexpr double rounding = 0.5;                               // the alpha value is later truncated
-    const double alpha = shown * (maxAlpha - minAlpha) + (minAlpha + rounding);
-    GUI::SetWindowOpacity(top, static_cast<float>(alpha) * (1.0F / maxAlpha));
+    GUI::SetWindowOpacity(top, MakeVisible(opacity));
     if (changed) opacityChanged_.Notify();
 }
 
