@@ -116,6 +116,35 @@ bool AddCellAndQueueWindow(CSkinUIElementsHandler& handler, ICreatableWidget& wi
     return cell != nullptr;
 }
 
+bool AddToParentWidget(CSkinUIElementsHandler& handler, TNewWidget<CLightWidget> owned,
+                       const Attributes& attributes, const CPlacement& placement) {
+    CLightWidget& widget = *owned;
+    bool ok = ReadLightWidgetAttributes(handler, widget, attributes);
+    auto* const cell = CreateCell<CLightWidgetLayoutCell>(handler, widget, attributes, placement);
+    ok &= cell != nullptr;
+    if (cell)
+        cell->SetSizeIsGiven(GetAttributeAsPixels(attributes, "width", NotSet) != NotSet,
+                             GetAttributeAsPixels(attributes, "height", NotSet) != NotSet);
+    constexpr bool ownedByParent = false; // the skin UI will own the widget
+    handler.GetState().parent.light->AddChild(&widget, ownedByParent);
+    handler.GetSkinUI().AddLightWidget(std::unique_ptr<ILightWidget>(owned.release()));
+    handler.GetState().parent = {.light = &widget}; // receives the widgets in this element
+    return ok;
+}
+
+bool AddInOwnWindow(CSkinUIElementsHandler& handler, TNewWidget<CLightWidget> owned,
+                    const Attributes& attributes, const CPlacement& placement) {
+    CLightWidget& widget = *owned;
+    constexpr bool ownedByWindow = true;
+    auto ownedWindow = std::make_unique<CLightWidgetAdapter>(owned.release(), ownedByWindow);
+    CLightWidgetAdapter& window = *ownedWindow;
+    handler.GetSkinUI().AddWindow(std::move(ownedWindow));
+    bool ok = ReadWidgetAttributes(handler, window, attributes);
+    ok &= AddCellAndQueueWindow(handler, window, attributes, placement);
+    handler.GetState().parent = {.native = &window, .light = &widget}; // receives the widgets in this element
+    return ok;
+}
+
 } // namespace
 
 std::optional<float> ReadOpacity(const Attributes& attributes, const char* name) {
@@ -157,33 +186,13 @@ bool ReadWidgetAttributes(CSkinUIElementsHandler& handler, IWidget& widget, cons
 
 bool PlaceLightWidget(CSkinUIElementsHandler& handler, TNewWidget<CLightWidget> owned,
                       const Attributes& attributes, const CPlacement& placement) {
-    CSkinUIElementsHandler::CHandlerState& state = handler.GetState();
-    CLightWidget& widget = *owned;
+    const CSkinUIElementsHandler::CHandlerState& state = handler.GetState();
+    CLightWidget& widget = *owned; // remains valid: the functions below only pass on its ownership
     CLoadLimits::ForThisThread().elements += CLoadLimits::WidgetCost; // limits the number of widgets
     const bool sharesParentWindow =
         state.parent.light && state.lightMode && !IsAttributeEqual(attributes, "system_widget", "true");
-    bool ok;
-    // Both branches set `state.parent`, so that the widgets inside this element are added to this widget.
-    if (sharesParentWindow) {
-        ok = ReadLightWidgetAttributes(handler, widget, attributes);
-        auto* const cell = CreateCell<CLightWidgetLayoutCell>(handler, widget, attributes, placement);
-        ok &= cell != nullptr;
-        if (cell)
-            cell->SetSizeIsGiven(GetAttributeAsPixels(attributes, "width", NotSet) != NotSet,
-                                 GetAttributeAsPixels(attributes, "height", NotSet) != NotSet);
-        constexpr bool ownedByParent = false; // the skin UI will own the widget
-        state.parent.light->AddChild(&widget, ownedByParent);
-        handler.GetSkinUI().AddLightWidget(std::unique_ptr<ILightWidget>(owned.release()));
-        state.parent = {.light = &widget};
-    } else { // the widget gets a native window of its own
-        constexpr bool ownedByWindow = true;
-        auto ownedWindow = std::make_unique<CLightWidgetAdapter>(owned.release(), ownedByWindow);
-        CLightWidgetAdapter& window = *ownedWindow;
-        handler.GetSkinUI().AddWindow(std::move(ownedWindow));
-        ok = ReadWidgetAttributes(handler, window, attributes);
-        ok &= AddCellAndQueueWindow(handler, window, attributes, placement);
-        state.parent = {.native = &window, .light = &widget};
-    }
+    const bool ok = sharesParentWindow ? AddToParentWidget(handler, std::move(owned), attributes, placement)
+                                       : AddInOwnWindow(handler, std::move(owned), attributes, placement);
     widget.SetMouseEnabled(
         ReadWord(attributes, "mouse_sensitive", {{"true", true}, {"false", false}}, placement.takesMouse));
     return ok;
