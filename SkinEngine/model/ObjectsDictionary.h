@@ -125,7 +125,8 @@ public:
     // Runs a part of a change. Missing objects aren't reported yet, since later parts may add them. If
     // MustReportPostponed then returns true, the caller must make sure that ReportPostponed is called later.
     virtual void RunAndPostponeReports(const std::function<void()>& part) = 0;
-    // False if nothing was missing, and during a call of the two functions above: its caller is responsible.
+    // False if nothing is missing, or if a surrounding call of one of the two functions above takes care of
+    // the report.
     virtual bool MustReportPostponed() const = 0;
     virtual void ReportPostponed(Core::IMessageLog& log) = 0; // reports the objects that are still missing
 

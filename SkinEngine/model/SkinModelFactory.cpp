@@ -197,7 +197,7 @@ void CSkinModelFactory::ApplyPersistenceFlags() {
     };
     for (const Core::CCharString& id : persistentIds_) {
         bool ok = model_.MakePersistent(id.GetString(), ChangesAreEdits);
-        if (!IsCollectionItem())
+        if (!IsCollectionItem()) // an item that is created again runs this function again
             MakeLaterObjectsPersistent(id);
         else if (ok) // the surrounding model saves the values of its collection items
             ok = lookupModel_->MakePersistent(id.GetString(), ChangesAreEdits);

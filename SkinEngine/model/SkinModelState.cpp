@@ -50,8 +50,9 @@ void RestoreValue(Object& object, const Serialization::TSerializableNamedTypedPo
 
 using CStoredCounts = decltype(CSkinModel::CState::collectionCounts.items);
 
-// Restores counts until one of them changes its collection. Returns false if none does. Each count is
-// restored only once: two counts for the same collection would otherwise undo each other forever.
+// Restores counts until one of them changes its collection. Returns false if none does. After a change, the
+// caller starts again, since new items may contain further collections. But each count is restored only once:
+// two counts for the same collection would otherwise undo each other forever.
 bool RestoreNextCount(const ISkinDynamicObjectsDictionary& objects, const CStoredCounts& counts,
                       std::vector<bool>& isRestored) {
     for (size_t i = 0; i < counts.size(); ++i) {
@@ -128,6 +129,7 @@ CStoredParams SetToDefaults(const ISkinDynamicObjectsDictionary& objects,
     for (const Core::CCharString& name : names) {
         if (const auto* const param = objects.Find<ICaptureParam>(name.GetString()))
             params.emplace_back(name.GetString(), param->GetInfo().GetDefaultValue());
+        // The same types as in CState::ForEachValueList.
         SetToDefault<ICaptureParam>(objects, name);
         SetToDefault<ICaptureCurve>(objects, name);
         SetToDefault<ICaptureSurface>(objects, name);

@@ -65,9 +65,9 @@ CSkinParser::FindSuffixedStateFile(const Attributes& attributes, const Parts& pa
     if (auto path = GetJoinedAttributePath(attributes, Append(parts, suffixes))) return path;
     // With {"image", "_hover"} and {"_mouse", "_mask"}, if "image" is "knob.png", looks for the files
     // "knob_hover_mouse_mask.png", "knob_hover_mask.png", "knob_mouse_mask.png" and "knob_mask.png".
-    for (Parts start = parts; !start.empty(); start.pop_back())
-        for (Parts end = suffixes; !end.empty(); end.erase(end.begin()))
-            if (auto path = FindExistingVariant(attributes, Append(start, end))) return path;
+    for (Parts someParts = parts; !someParts.empty(); someParts.pop_back())
+        for (Parts someSuffixes = suffixes; !someSuffixes.empty(); someSuffixes.erase(someSuffixes.begin()))
+            if (auto path = FindExistingVariant(attributes, Append(someParts, someSuffixes))) return path;
     return std::nullopt; // none of these files exists
 }
 

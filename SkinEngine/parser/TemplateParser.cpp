@@ -55,13 +55,12 @@ void CTemplateParser::OnStartElement(const char* name, const Containers::IConstN
     // A placeholder within a nested definition belongs to that definition.
     const bool isPlaceholder =
         !placeholderName_.IsEmpty() && placeholderName_ == name && nestedDefinitions_ == 0;
-    const bool isRepeated = isPlaceholder && placeholderSeen_;
-    if (isPlaceholder) placeholderSeen_ = true;
-    if (isRepeated && log_)
+    const bool isFirst = isPlaceholder && !placeholderSeen_; // only the first placeholder is used
+    if (isFirst) placeholderSeen_ = true;
+    if (isPlaceholder && !isFirst && log_)
         log_->Log(Core::MessageWarning,
                   (std::string(name) + ": cannot be used multiple times within a TEMPLATE").c_str(), 0);
-    const bool isFirstPlaceholder = isPlaceholder && !isRepeated; // the only one that is used
-    openNodes_.push_back(&openNodes_.back()->AddChild(name, attributes, isFirstPlaceholder));
+    openNodes_.push_back(&openNodes_.back()->AddChild(name, attributes, isFirst));
 }
 
 void CTemplateParser::OnEndElement(const char* name) {

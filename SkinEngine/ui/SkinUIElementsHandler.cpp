@@ -159,7 +159,8 @@ Layout::ILayoutCell* CSkinUIElementsHandler::AddPlaceMarker() {
     Layout::CLayoutOptions options;
     options.SetPlaceMarker();
     const bool ownedByGroup = GroupOwnsCells(*group);
-    const bool isRefused = !group->AddChild(marker, options, ownedByGroup); // by a table without rows
+    const bool isRefused =
+        !group->AddChild(marker, options, ownedByGroup); // the group is a table without rows
     if (isRefused) return nullptr;
     if (ownedByGroup)
         ownedMarker.release();

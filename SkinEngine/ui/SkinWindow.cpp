@@ -26,7 +26,7 @@ intptr_t ChangeOpacityUsers(HWND topLevel, intptr_t change) {
 }
 
 // Returns the opacity for GUI::SetWindowOpacity. The window never becomes invisible.
-float MakeVisible(double opacity) {
+float LimitOpacity(double opacity) {
     const double shown = opacity > 0 ? std::min(opacity, 1.0) : 0; // links may write any value, even NaN
     constexpr int minAlpha = 35, maxAlpha = 255;
     constexpr double rounding = 0.5; // the alpha value is later truncated
@@ -437,7 +437,7 @@ void CGUISkinWindow::SetWindowOpacity(double opacity) {
         isOpacityUser_ = true;
         ChangeOpacityUsers(top, 1);
     }
-    GUI::SetWindowOpacity(top, MakeVisible(opacity));
+    GUI::SetWindowOpacity(top, LimitOpacity(opacity));
     if (changed) opacityChanged_.Notify();
 }
 
