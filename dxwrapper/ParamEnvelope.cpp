@@ -39,21 +39,24 @@ bool IsPlaying(const MP_ENVELOPE_SEGMENT& segment, REFERENCE_TIME time, int samp
     return FirstFrameNotBefore(segment.rtStart, sampleRate) == FirstFrameNotBefore(time, sampleRate);
 }
 
+double GetLength(REFERENCE_TIME from, REFERENCE_TIME to) {
+    return static_cast<double>(to) - static_cast<double>(from);
+}
+
 // Whether Flush removes the segment if it is called with this range.
 bool IsInRange(const MP_ENVELOPE_SEGMENT& segment, REFERENCE_TIME start, REFERENCE_TIME end, int sampleRate) {
     const bool isInside = segment.rtStart >= start && segment.rtStart < end && segment.rtEnd <= end;
     if (isInside) return true;
-    const auto getLength = [](REFERENCE_TIME from, REFERENCE_TIME to) {
-        return static_cast<double>(to) - static_cast<double>(from);
-    };
+    // How far the segment would have to be moved to be before or after the range. For example, a segment from
+    // 0 to 105 reaches into a range from 100 to 200 by 5.
+    const double reach = std::min(GetLength(start, segment.rtEnd), GetLength(segment.rtStart, end));
     // Hosts may round only the segments to whole frames, or only the range. The segment before or after the
     // range then reaches into it by up to one frame. The 2 allows for rounding both times to whole units.
-    const double roundingError = 1 / (SecondsPerTimeUnit * sampleRate) + 2;
+    const double greatestRoundingError = 1 / (SecondsPerTimeUnit * sampleRate) + 2;
     // Segments and ranges may be as short as a frame. If they overlap by more than half, this is no rounding
     // error.
-    const double tolerance =
-        std::min({roundingError, getLength(segment.rtStart, segment.rtEnd) / 2, getLength(start, end) / 2});
-    return getLength(segment.rtStart, end) > tolerance && getLength(start, segment.rtEnd) > tolerance;
+    const double shorterLength = std::min(GetLength(segment.rtStart, segment.rtEnd), GetLength(start, end));
+    return reach > greatestRoundingError || reach > shorterLength / 2;
 }
 
 // Sets the value to vertex + height * x * x, where x grows by 1 in the given number of frames.
@@ -63,6 +66,44 @@ void SetParabola(CParamEnvelope::CRamp& ramp, double vertex, double height, doub
     // grows by 2 * d * d.
     ramp.step = (2 * x + 1 / frames) * height / frames;
     ramp.stepGrowth = 2 * height / (frames * frames);
+}
+
+// Returns the rest of the segment's curve. `x` is how much of the segment has passed, from 0 to 1, and
+// `frames` is the length of the whole segment.
+CParamEnvelope::CRamp GetCurve(const MP_ENVELOPE_SEGMENT& segment, double x, double frames) {
+    const double start = segment.valStart;
+    const double end = segment.valEnd;
+    CParamEnvelope::CRamp ramp = {.framesLeft = (1 - x) * frames};
+    switch (segment.iCurve) {
+    case MP_CURVE_LINEAR:
+        ramp.value = start + x * (end - start);
+        ramp.step = (end - start) / frames;
+        break;
+    case MP_CURVE_SQUARE: // start + (end - start) * x * x
+        SetParabola(ramp, start, end - start, x, frames);
+        break;
+    case MP_CURVE_INVSQUARE: // end + (start - end) * (x - 1) * (x - 1)
+        SetParabola(ramp, end, start - end, x - 1, frames);
+        break;
+    default: // a sine
+        ramp.sineHeight = (end - start) / 2;
+        ramp.angle = (x - 0.5) * std::numbers::pi;
+        ramp.angleStep = std::numbers::pi / frames;
+        ramp.value = start + (end - start) * (1 + std::sin(ramp.angle)) / 2;
+        break;
+    }
+    return ramp;
+}
+
+// `time` must not be before the segment's start.
+CParamEnvelope::CRamp Evaluate(const MP_ENVELOPE_SEGMENT& segment, REFERENCE_TIME time, int sampleRate) {
+    // At the time rtEnd, a jump still has its start value.
+    if (IsJump(segment)) return {.value = time > segment.rtEnd ? segment.valEnd : segment.valStart};
+    const double length = GetLength(segment.rtStart, segment.rtEnd);
+    const double passed = GetLength(segment.rtStart, time);
+    const bool isAtEnd = passed >= length; // or shortly before it: very late times are rounded
+    if (isAtEnd || segment.valStart == segment.valEnd) return {.value = segment.valEnd};
+    return GetCurve(segment, passed / length, length * SecondsPerTimeUnit * sampleRate);
 }
 
 } // namespace
@@ -110,42 +151,6 @@ REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int s
         ramp = curve;
     }
     return nextChange;
-}
-
-CParamEnvelope::CRamp CParamEnvelope::Evaluate(const CSegment& segment, REFERENCE_TIME time, int sampleRate) {
-    if (time > segment.rtEnd) return {.value = segment.valEnd};
-    if (IsJump(segment)) return {.value = segment.valStart}; // even at the time rtEnd
-    const double length = static_cast<double>(segment.rtEnd) - static_cast<double>(segment.rtStart);
-    // How much of the segment has passed, from 0 to 1.
-    const double x = (static_cast<double>(time) - static_cast<double>(segment.rtStart)) / length;
-    // Also true if x is NaN: very late times are rounded, and `length` can then be 0.
-    const bool isAtEnd = !(x < 1);
-    if (isAtEnd || segment.valStart == segment.valEnd) return {.value = segment.valEnd};
-
-    const double start = segment.valStart;
-    const double end = segment.valEnd;
-    const double valueChange = end - start;
-    const double frames = length * SecondsPerTimeUnit * sampleRate;
-    CRamp ramp = {.framesLeft = (1 - x) * frames};
-    switch (segment.iCurve) {
-    case MP_CURVE_LINEAR:
-        ramp.value = start + x * valueChange;
-        ramp.step = valueChange / frames;
-        break;
-    case MP_CURVE_SQUARE:
-        SetParabola(ramp, start, valueChange, x, frames);
-        break;
-    case MP_CURVE_INVSQUARE: // the same parabola, but turned by 180 degrees: its vertex is at the end
-        SetParabola(ramp, end, -valueChange, x - 1, frames);
-        break;
-    default: // a sine
-        ramp.sineHeight = valueChange / 2;
-        ramp.angle = (x - 0.5) * std::numbers::pi;
-        ramp.angleStep = std::numbers::pi / frames;
-        ramp.value = start + valueChange * (1 + std::sin(ramp.angle)) / 2;
-        break;
-    }
-    return ramp;
 }
 
 // `count` is the number of segments that may change.

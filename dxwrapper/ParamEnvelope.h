@@ -68,7 +68,6 @@ private:
     template <class Change>
     void ChangeEntries(size_t count, Change change);
     void UpdateLatestEnds(REFERENCE_TIME first, REFERENCE_TIME last);
-    static CRamp Evaluate(const CSegment& segment, REFERENCE_TIME time, int sampleRate);
 
     std::mutex writerLock_; // needed to change entries_; its holder may read them without lock_
     std::mutex lock_;  // protects the members below; held only briefly, since the streaming thread needs it
