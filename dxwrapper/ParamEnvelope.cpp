@@ -187,27 +187,41 @@ void CParamEnvelope::AddSegments(DWORD count, const CSegment* segments) {
     UpdateLatestEnds(earliest.rtStart, latest.rtStart);
 }
 
+// Segments that start before the returned time end at `time` or earlier.
+REFERENCE_TIME CParamEnvelope::FindFirstStart(REFERENCE_TIME time) const {
+    REFERENCE_TIME firstStart = time;
+    // latestEnd includes all earlier segments. So once it isn't after `time`, none of them needs to be
+    // checked.
+    auto entry = entries_.lower_bound(time);
+    while (entry != entries_.begin() && std::prev(entry)->second.latestEnd > time) {
+        --entry;
+        firstStart = entry->first;
+    }
+    return firstStart;
+}
+
+// Without any automation, the parameter keeps its last value, as if SetValue had been called with it.
+void CParamEnvelope::KeepValueWithoutSegments() {
+    const std::lock_guard hold(lock_);
+    if (!hasSegments_ && !isCaptured_) isOverridden_ = true;
+}
+
 void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleRate) {
     const std::lock_guard writer(writerLock_);
-    const auto last = entries_.lower_bound(end);
-    auto first = entries_.lower_bound(start);
-    // Segments that start earlier may extend into the range. latestEnd is the latest end of this segment
-    // and all earlier ones.
-    while (first != entries_.begin() && std::prev(first)->second.latestEnd > start)
-        --first;
-    const REFERENCE_TIME firstStart = first != last ? first->first : end;
-    ChangeEntries(static_cast<size_t>(std::distance(first, last)), [=](CEntries& entries) {
-        const auto rest = entries.lower_bound(end);
-        for (auto entry = entries.lower_bound(firstStart); entry != rest;) {
+    const REFERENCE_TIME firstStart = FindFirstStart(start); // earlier segments don't extend into the range
+    const auto findCandidates = [=](CEntries& entries) {
+        return std::ranges::subrange(entries.lower_bound(firstStart), entries.lower_bound(end));
+    };
+    const auto count = static_cast<size_t>(std::ranges::distance(findCandidates(entries_)));
+    ChangeEntries(count, [=](CEntries& entries) {
+        auto [entry, last] = findCandidates(entries); // searches again, since `entries` may be a copy
+        while (entry != last) {
             const bool mustRemove = IsInRange(entry->second.segment, start, end, sampleRate);
             entry = mustRemove ? entries.erase(entry) : std::next(entry);
         }
     });
     UpdateLatestEnds(firstStart, end);
-
-    const std::lock_guard hold(lock_);
-    // Without any automation, the parameter keeps its last value, as if SetValue had been called with it.
-    if (!hasSegments_ && !isCaptured_) isOverridden_ = true;
+    KeepValueWithoutSegments();
 }
 
 // Must be called after segments that start from `first` to `last` have been added or removed.
