@@ -15,6 +15,10 @@ namespace Ardel::Audio::DX {
 
 using DataModel::Objects::IConstParamInfo;
 
+namespace {
+constexpr int64_t Never = std::numeric_limits<int64_t>::max(); // as a time and as a frame
+}
+
 // The last arguments of inputs_ and outputs_ are their first rows: the outputs' rows follow the inputs' rows.
 CMediaParams::CMediaParams(const IParamInfos& inputs, const IParamInfos& outputs,
                            std::shared_ptr<Plugin::CMIDIController> settings)
@@ -289,29 +293,40 @@ int64_t CMediaParams::UpdateParamsAt(int64_t frame, int64_t end) {
 // Sets the automated parameters to their values at `frame`. Returns the part of the stream that begins there,
 // and in which no further update is necessary.
 CMediaParams::CStreamPart CMediaParams::FollowAutomation(int64_t frame, bool hasNewChanges) {
-    constexpr int64_t never = std::numeric_limits<int64_t>::max(); // as a time and as a frame
-    constexpr int64_t maxSineFrames = 256; // the effect follows a parabola, and a long one would differ
     const int rate = sampleRate_;
     const REFERENCE_TIME time = FrameToTime(frame, rate);
-    REFERENCE_TIME nextUpdate = never;
-    bool isConstant = true;
-    for (DWORD i = 0; i < rows_.size(); ++i) {
-        CRow& row = rows_[i];
-        const auto previousRamp = std::exchange(row.ramp, {});
-        if (!row.envelope.HasSegments()) continue;
-        nextUpdate = std::min(nextUpdate, row.envelope.UpdateValuesForRefTime(time, rate, row.ramp));
-        const bool isAutomated = row.ramp.has_value();
-        if (!isAutomated) continue;
+    REFERENCE_TIME nextUpdate = Never;
+    for (DWORD i = 0; i < rows_.size(); ++i)
+        nextUpdate = std::min(nextUpdate, UpdateParam(i, time, rate, hasNewChanges));
+
+    const auto followsSine = [](const CRow& row) { return row.ramp && row.ramp->IsSine(); };
+    const auto isConstant = [](const CRow& row) { return !row.ramp || row.ramp->IsSteady(); };
+    // The effect follows a parabola instead of a sine, and a long one would differ.
+    constexpr int64_t maxSineFrames = 256;
+    if (std::ranges::any_of(rows_, followsSine))
+        nextUpdate = std::min(nextUpdate, FrameToTime(frame + maxSineFrames, rate));
+    return {.begin = frame,
+            .end = nextUpdate == Never ? Never : FirstFrameNotBefore(nextUpdate, rate),
+            .isConstant = std::ranges::all_of(rows_, isConstant)};
+}
+
+// Sets the parameter to its value at `time` if it is automated. Returns the next time at which one of its
+// segments begins or ends, or Never.
+REFERENCE_TIME CMediaParams::UpdateParam(DWORD index, REFERENCE_TIME time, int sampleRate,
+                                         bool hasNewChanges) {
+    CRow& row = rows_[index];
+    const std::optional<CParamEnvelope::CRamp> previous = std::exchange(row.ramp, {});
+    if (!row.envelope.HasSegments()) return Never;
+    const CParamEnvelope::CUpdate update = row.envelope.UpdateValuesForRefTime(time, sampleRate);
+    row.ramp = update.ramp;
+    const bool isAutomated = row.ramp.has_value();
+    if (isAutomated) {
         const MP_DATA value = row.envelope.GetValue();
-        const bool isNewValue = !previousRamp || static_cast<MP_DATA>(previousRamp->value) != value;
+        const bool isNewValue = !previous || static_cast<MP_DATA>(previous->value) != value;
         // After a change of the MIDI settings, the same control value may stand for another parameter value.
-        if (isNewValue || hasNewChanges) PushParamValue(i, value, isAutomated);
-        if (!row.ramp->IsSteady()) isConstant = false;
-        const bool isSine = row.ramp->sineHeight != 0;
-        if (isSine) nextUpdate = std::min(nextUpdate, FrameToTime(frame + maxSineFrames, rate));
+        if (isNewValue || hasNewChanges) PushParamValue(index, value, isAutomated);
     }
-    const int64_t end = nextUpdate == never ? never : FirstFrameNotBefore(nextUpdate, rate);
-    return {.begin = frame, .end = end, .isConstant = isConstant};
+    return update.nextChange;
 }
 
 } // namespace Ardel::Audio::DX

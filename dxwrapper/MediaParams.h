@@ -94,6 +94,7 @@ private:
     static void InitRow(CRow& row, const CDXParamAdapter& adapter, const char* labelPrefix);
     void PushParamValue(DWORD index, MP_DATA value, bool isAutomated = false);
     CStreamPart FollowAutomation(int64_t frame, bool hasNewChanges);
+    REFERENCE_TIME UpdateParam(DWORD index, REFERENCE_TIME time, int sampleRate, bool hasNewChanges);
     template <class Change>
     HRESULT ChangeEnvelopes(DWORD index, Change change);
     HRESULT SetCaptured(const DWORD* indices, DWORD count, bool captured);

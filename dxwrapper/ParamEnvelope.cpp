@@ -128,29 +128,30 @@ void CParamEnvelope::SetCaptured(bool captured) {
     if (!captured) effectiveValue_ = valueAfterGesture_;
 }
 
-REFERENCE_TIME CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int sampleRate,
-                                                      std::optional<CRamp>& ramp) {
+// Returns the last segment that doesn't start after `time`, or null if all do.
+CParamEnvelope::CFoundSegment CParamEnvelope::FindSegment(REFERENCE_TIME time) const {
+    const auto next = entries_.upper_bound(time);
+    const REFERENCE_TIME nextStart = next != entries_.end() ? next->first : MaxTime;
+    if (next == entries_.begin()) return {.segment = nullptr, .nextChange = nextStart};
+    const CSegment& segment = std::prev(next)->second.segment;
+    const REFERENCE_TIME end = GetTimeOfEndValue(segment);
+    const bool hasEnded = end <= time;
+    return {.segment = &segment, .nextChange = hasEnded ? nextStart : std::min(nextStart, end)};
+}
+
+CParamEnvelope::CUpdate CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME time, int sampleRate) {
     const std::lock_guard hold(lock_);
-    ramp.reset();
-    if (entries_.empty()) return MaxTime;
-    const auto next = entries_.upper_bound(time); // the first segment that starts later
-    REFERENCE_TIME nextChange = next != entries_.end() ? next->first : MaxTime;
-    CRamp curve{.value = valueAfterGesture_}; // before the first segment, the value stays as it is
-    if (next != entries_.begin()) {
-        const CSegment& segment = std::prev(next)->second.segment;
-        // isOverridden_ comes first, because IsPlaying may have to compare frames, which is slow.
-        if (isOverridden_ && IsPlaying(segment, time, sampleRate)) isOverridden_ = false;
-        curve = Evaluate(segment, time, sampleRate);
-        const REFERENCE_TIME end = GetTimeOfEndValue(segment);
-        if (end > time) nextChange = std::min(nextChange, end);
-    }
-    if (!isOverridden_) valueAfterGesture_ = static_cast<MP_DATA>(curve.value);
-    const bool isAutomated = !isOverridden_ && !isCaptured_;
-    if (isAutomated) {
-        effectiveValue_ = valueAfterGesture_;
-        ramp = curve;
-    }
-    return nextChange;
+    if (entries_.empty()) return {};
+    const auto [segment, nextChange] = FindSegment(time);
+    if (isOverridden_ && segment && IsPlaying(*segment, time, sampleRate)) isOverridden_ = false;
+    if (isOverridden_) return {.nextChange = nextChange};
+
+    // Before the first segment, the value stays as it is.
+    const CRamp ramp = segment ? Evaluate(*segment, time, sampleRate) : CRamp{.value = valueAfterGesture_};
+    valueAfterGesture_ = static_cast<MP_DATA>(ramp.value);
+    if (isCaptured_) return {.nextChange = nextChange}; // the gesture's value remains in effect
+    effectiveValue_ = valueAfterGesture_;
+    return {.nextChange = nextChange, .ramp = ramp};
 }
 
 // `count` is the number of segments that may change.

@@ -35,11 +35,17 @@ public:
         double framesLeft = std::numeric_limits<double>::infinity();
 
         bool IsSteady() const { return std::isinf(framesLeft); }
+        bool IsSine() const { return sineHeight != 0; }
         double GetAt(double frame) const {
-            if (sineHeight != 0)
-                return value + sineHeight * (std::sin(angle + angleStep * frame) - std::sin(angle));
+            if (IsSine()) return value + sineHeight * (std::sin(angle + angleStep * frame) - std::sin(angle));
             return value + step * frame + stepGrowth * frame * (frame - 1) / 2;
         }
+    };
+
+    struct CUpdate {
+        // The next time at which a segment begins or ends, or the greatest possible time if there is none.
+        REFERENCE_TIME nextChange = std::numeric_limits<REFERENCE_TIME>::max();
+        std::optional<CRamp> ramp = std::nullopt; // empty while the automation has no effect
     };
 
     void SetValue(MP_DATA value);
@@ -54,9 +60,7 @@ public:
     void Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleRate);
 
     bool HasSegments() const { return hasSegments_; }
-    // For the streaming thread. Returns the next time at which a segment begins or ends, or the greatest
-    // possible time if there is none. `ramp` becomes empty while the automation has no effect.
-    REFERENCE_TIME UpdateValuesForRefTime(REFERENCE_TIME time, int sampleRate, std::optional<CRamp>& ramp);
+    CUpdate UpdateValuesForRefTime(REFERENCE_TIME time, int sampleRate); // for the streaming thread
 
 private:
     struct CEntry {
@@ -64,11 +68,16 @@ private:
         REFERENCE_TIME latestEnd = 0; // of this segment and all before it; protected by writerLock_
     };
     using CEntries = std::multimap<REFERENCE_TIME, CEntry>;
+    struct CFoundSegment {
+        const CSegment* segment;
+        REFERENCE_TIME nextChange; // the next time at which a segment begins or ends
+    };
 
     template <class Change>
     void ChangeEntries(size_t count, Change change);
     void UpdateLatestEnds(REFERENCE_TIME first, REFERENCE_TIME last);
     REFERENCE_TIME FindFirstStart(REFERENCE_TIME time) const;
+    CFoundSegment FindSegment(REFERENCE_TIME time) const;
     void KeepValueWithoutSegments();
 
     std::mutex writerLock_; // needed to change entries_; its holder may read them without lock_

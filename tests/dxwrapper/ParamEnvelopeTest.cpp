@@ -20,7 +20,9 @@ struct ParamEnvelope : testing::Test {
         envelope.AddSegments(1, &segment);
     }
     MP_DATA GetAt(REFERENCE_TIME time) {
-        next = envelope.UpdateValuesForRefTime(time, Rate, ramp);
+        const auto update = envelope.UpdateValuesForRefTime(time, Rate);
+        next = update.nextChange;
+        ramp = update.ramp;
         return envelope.GetValue();
     }
 
