@@ -299,38 +299,50 @@ void CDXPlugProcessor::ConvertFromFloat(const float* samples, BYTE* output, int3
         ToIntegers<BYTE>(samples, output, count);
 }
 
-// Describes how the inputs change during the next `frames` frames, or returns null if none changes. An edited
-// continuous parameter changes evenly until the whole buffer ends, after `framesLeft` frames: `frames` may be
-// so few that a faster change would be audible as a jump. Automated parameters follow their curves.
+// Describes how the inputs change during the next `frames` frames, or returns null if none changes.
 DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t frames, int32_t framesLeft) {
-    DSP::CFilterPropertiesVariations* changes = internals_.GetParamsChanges(frames, framesLeft);
-    if (frames < 1 || mediaParams_->AreParamsUnchanged()) return changes;
+    // An edited continuous parameter changes evenly until the whole buffer ends, after `framesLeft` frames:
+    // `frames` may be so few that a faster change would be audible as a jump.
+    const bool hasEdits = internals_.GetParamsChanges(frames, framesLeft) != nullptr;
+    const bool hasCurves = frames > 0 && !mediaParams_->AreParamsUnchanged() && AddCurves(frames);
+    return hasEdits || hasCurves ? &internals_.GetInputVariations() : nullptr;
+}
+
+// Lets the automated inputs follow their curves during the next `frames` frames. Returns false if this
+// changes none of them.
+bool CDXPlugProcessor::AddCurves(int32_t frames) {
     DSP::CFilterPropertiesVariations& variations = internals_.GetInputVariations();
-    const DSP::CDynamicParamsValues& starts = variations.GetStartValues().GetParamsValues();
-    const DSP::CDynamicParamsValues& ends = variations.GetEndValues().GetParamsValues();
-    for (int32_t i = 0; i < ends.GetCount(); ++i) {
-        const int32_t row = i + 1; // row 0 is "Bypass"
-        const auto& curve = mediaParams_->GetRamp(static_cast<DWORD>(row));
-        if (!curve) continue;
-        const CDXParamAdapter& adapter = inputParams_.At(row);
-        const auto getValue = [&](double frame) {
-            return adapter.FromControlValue(static_cast<MP_DATA>(curve->GetAt(frame)));
-        };
-        const double first = getValue(0);
-        const bool isSteady = curve->IsSteady();
-        const bool isUnchanged = isSteady && first == starts.GetValue(i) && first == ends.GetValue(i);
-        if (isUnchanged) continue;
-        // The curve's formula isn't valid beyond its end, which may be within the last frame.
-        const double length = std::min<double>(frames, curve->framesLeft);
-        // A steady curve is read only once: its value could otherwise differ, because another thread may
-        // change the MIDI settings, on which FromControlValue depends.
-        const double middle = isSteady ? first : getValue(length / 2);
-        const double last = isSteady ? first : getValue(length);
-        variations.SetCurve(i, first, middle, last, length);
-        changes = &variations;
-    }
+    bool hasChanges = false;
+    for (int32_t i = 0; i < variations.GetEndValues().GetParamsValues().GetCount(); ++i)
+        hasChanges |= AddCurve(i, frames);
     DSP::TrimVariations(variations.GetVariations(DSP::InputParams));
-    return changes;
+    return hasChanges;
+}
+
+// Like AddCurves, but for a single input of the effect.
+bool CDXPlugProcessor::AddCurve(int32_t param, int32_t frames) {
+    const int32_t row = param + 1; // row 0 is "Bypass"
+    const auto& curve = mediaParams_->GetRamp(static_cast<DWORD>(row));
+    if (!curve) return false;
+    const auto getValue = [&](double frame) {
+        return inputParams_.At(row).FromControlValue(static_cast<MP_DATA>(curve->GetAt(frame)));
+    };
+    DSP::CFilterPropertiesVariations& variations = internals_.GetInputVariations();
+    const double first = getValue(0);
+    if (curve->IsSteady()) {
+        // The value is read only once. It could otherwise differ, because another thread may change the MIDI
+        // settings, on which FromControlValue depends.
+        const bool isNewValue = first != variations.GetStartValues().GetParamsValues().GetValue(param) ||
+                                first != variations.GetEndValues().GetParamsValues().GetValue(param);
+        if (isNewValue) variations.SetCurve(param, first, first, first, frames);
+        return isNewValue;
+    }
+    // The curve's formula isn't valid beyond its end, which may be within the last frame.
+    const double length = std::min<double>(frames, curve->framesLeft);
+    const double middle = getValue(length / 2);
+    const double last = getValue(length);
+    variations.SetCurve(param, first, middle, last, length);
+    return true;
 }
 
 void CDXPlugProcessor::PublishOutputParams() {

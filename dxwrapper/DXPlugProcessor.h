@@ -75,6 +75,8 @@ private:
     CFloatBuffers ConvertToFloat(BYTE* input, int32_t inputCount, BYTE* output, int32_t outputCount);
     void ConvertFromFloat(const float* samples, BYTE* output, int32_t count) const;
     DSP::CFilterPropertiesVariations* PrepareParamRamps(int32_t frames, int32_t framesLeft);
+    bool AddCurves(int32_t frames);
+    bool AddCurve(int32_t param, int32_t frames);
     bool UpdateTail(const float* output, int32_t samplesCount);
     void OnPublish();
 
