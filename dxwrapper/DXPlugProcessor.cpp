@@ -303,9 +303,9 @@ void CDXPlugProcessor::ConvertFromFloat(const float* samples, BYTE* output, int3
 DSP::CFilterPropertiesVariations* CDXPlugProcessor::PrepareParamRamps(int32_t frames, int32_t framesLeft) {
     // An edited continuous parameter changes evenly until the whole buffer ends, after `framesLeft` frames:
     // `frames` may be so few that a faster change would be audible as a jump.
-    const bool hasEdits = internals_.GetParamsChanges(frames, framesLeft) != nullptr;
+    const bool hasNewValues = internals_.GetParamsChanges(frames, framesLeft) != nullptr;
     const bool hasCurves = frames > 0 && !mediaParams_->AreParamsUnchanged() && AddCurves(frames);
-    return hasEdits || hasCurves ? &internals_.GetInputVariations() : nullptr;
+    return hasNewValues || hasCurves ? &internals_.GetInputVariations() : nullptr;
 }
 
 // Lets the automated inputs follow their curves during the next `frames` frames. Returns false if this

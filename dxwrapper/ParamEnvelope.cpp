@@ -143,6 +143,7 @@ CParamEnvelope::CUpdate CParamEnvelope::UpdateValuesForRefTime(REFERENCE_TIME ti
     const std::lock_guard hold(lock_);
     if (entries_.empty()) return {};
     const auto [segment, nextChange] = FindSegment(time);
+    // isOverridden_ comes first, because IsPlaying may have to compare frames, which is slow.
     if (isOverridden_ && segment && IsPlaying(*segment, time, sampleRate)) isOverridden_ = false;
     if (isOverridden_) return {.nextChange = nextChange};
 
@@ -201,12 +202,6 @@ REFERENCE_TIME CParamEnvelope::FindFirstStart(REFERENCE_TIME time) const {
     return firstStart;
 }
 
-// Without any automation, the parameter keeps its last value, as if SetValue had been called with it.
-void CParamEnvelope::KeepValueWithoutSegments() {
-    const std::lock_guard hold(lock_);
-    if (!hasSegments_ && !isCaptured_) isOverridden_ = true;
-}
-
 void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleRate) {
     const std::lock_guard writer(writerLock_);
     const REFERENCE_TIME firstStart = FindFirstStart(start); // earlier segments don't extend into the range
@@ -222,7 +217,10 @@ void CParamEnvelope::Flush(REFERENCE_TIME start, REFERENCE_TIME end, int sampleR
         }
     });
     UpdateLatestEnds(firstStart, end);
-    KeepValueWithoutSegments();
+
+    const std::lock_guard hold(lock_);
+    // Without any automation, the parameter keeps its last value, as if SetValue had been called with it.
+    if (!hasSegments_ && !isCaptured_) isOverridden_ = true;
 }
 
 // Must be called after segments that start from `first` to `last` have been added or removed.

@@ -78,7 +78,6 @@ private:
     void UpdateLatestEnds(REFERENCE_TIME first, REFERENCE_TIME last);
     REFERENCE_TIME FindFirstStart(REFERENCE_TIME time) const;
     CFoundSegment FindSegment(REFERENCE_TIME time) const;
-    void KeepValueWithoutSegments();
 
     std::mutex writerLock_; // needed to change entries_; its holder may read them without lock_
     std::mutex lock_;  // protects the members below; held only briefly, since the streaming thread needs it
