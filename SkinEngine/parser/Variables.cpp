@@ -17,25 +17,24 @@ constexpr size_t MaxLength = 1 << 20;
 bool ReplaceVariables(const Containers::IConstNamedAttributes& variables, Core::CCharString& text,
                       char delimiter) {
     const char* const source = text.GetString();
-    const char* rest = source; // the part of the source that has not been copied to the output
+    const char* opening = std::strchr(source, delimiter);
+    if (!opening) return false;
     std::string output;
+    const char* rest = source; // the source text that the output doesn't contain yet
     std::string name;
-    // Each delimiter can end one variable and begin the next: "$a$b$" contains the variables "a" and "b".
-    const char* closing = nullptr;
-    for (const char* opening = std::strchr(source, delimiter); opening; opening = closing) {
-        closing = std::strchr(opening + 1, delimiter);
-        if (!closing) break;
+    // Two neighbouring delimiters can enclose a variable: "$a$b$" contains the variables "a" and "b".
+    while (const char* const closing = std::strchr(opening + 1, delimiter)) {
         name.assign(opening + 1, closing);
         const char* const value = variables.GetAttribute(name.c_str());
-        const bool canReplace = value && output.size() + std::strlen(value) <= MaxLength;
-        if (!canReplace) continue; // its text remains in `rest`, and is copied later
-        // When "a" in "$a$b$" has been replaced, `rest` begins after the delimiter that opens "b".
-        if (opening > rest) output.append(rest, opening);
-        output += value;
-        rest = closing + 1;
+        if (value && output.size() + std::strlen(value) <= MaxLength) {
+            const bool followsDirectly = opening < rest; // "b" in the example, if "a" was replaced
+            if (!followsDirectly) output.append(rest, opening);
+            output += value;
+            rest = closing + 1;
+        }
+        opening = closing;
     }
-    const bool isUnchanged = rest == source;
-    if (isUnchanged) return false;
+    if (rest == source) return false; // nothing was replaced
     output += rest;
     text = output.c_str();
     return true;
