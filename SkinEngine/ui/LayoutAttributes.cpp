@@ -198,20 +198,13 @@ bool ReadGroupLayoutAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cel
 
 bool AddCellToCurrentGroup(CSkinUIElementsHandler& handler, std::unique_ptr<ILayoutCell> cell,
                            IGroupLayoutCell& content, const Attributes& attributes) {
-    // The new group receives the cells of the element's children.
+    // From now on, `content` receives new cells: those of the element's children.
     IGroupLayoutCell* const parent = std::exchange(handler.GetState().group, &content);
-    if (!parent) {
-        handler.GetSkinUI().AddLayoutCell(std::move(cell));
-        return true;
-    }
-    const bool ownedByParent = handler.GroupOwnsCells(*parent);
-    ILayoutOptions* const options = parent->AddChild(cell.get(), CLayoutOptions(), ownedByParent);
-    const bool isRefused = !options; // the parent is a table without rows
-    if (ownedByParent && !isRefused)
-        cell.release();
-    else // also keeps a refused cell, because the element's children will be added to it
-        handler.GetSkinUI().AddLayoutCell(std::move(cell));
-    return isRefused || ReadLayoutOptionsAttributes(handler, *options, attributes);
+    ILayoutOptions* const options = parent ? handler.AddToGroup(*parent, cell) : nullptr;
+    if (options) return ReadLayoutOptionsAttributes(handler, *options, attributes);
+    // There is no parent, or it is a table without rows. But the element's children still need the cell.
+    handler.GetSkinUI().AddLayoutCell(std::move(cell));
+    return true;
 }
 
 } // namespace Ardel::AppEngine

@@ -149,24 +149,33 @@ void CSkinUIElementsHandler::SetBaseState(const CHandlerState& state) {
     if (state.group) state.group->SetInsertAfter(state.insertAfter);
 }
 
+Layout::ILayoutOptions* CSkinUIElementsHandler::AddToGroup(Layout::IGroupLayoutCell& group,
+                                                           std::unique_ptr<Layout::ILayoutCell>& cell,
+                                                           const Layout::CLayoutOptions& options) {
+    // The skin UI owns the topmost cells. Since each collection item has a skin UI of its own, the item's
+    // cells are destroyed together with the item.
+    const bool isTopmost = &group == baseState_.group;
+    const bool ownedByGroup = !isTopmost;
+    Layout::ILayoutOptions* const added = group.AddChild(cell.get(), options, ownedByGroup);
+    if (!added) return nullptr;
+    if (ownedByGroup)
+        cell.release();
+    else
+        skinUI_.AddLayoutCell(std::move(cell));
+    return added;
+}
+
 Layout::ILayoutCell* CSkinUIElementsHandler::AddPlaceMarker() {
     Layout::IGroupLayoutCell* const group = GetState().group;
     if (!group) return nullptr;
     // An empty, invisible cell marks the position, so that items can be inserted there later.
-    auto ownedMarker = std::make_unique<Layout::CGroupLayoutCell>(0, 0, 0, 0, 0, Layout::LayoutVertical);
-    Layout::ILayoutCell* const marker = ownedMarker.get();
+    std::unique_ptr<Layout::ILayoutCell> cell =
+        std::make_unique<Layout::CGroupLayoutCell>(0, 0, 0, 0, 0, Layout::LayoutVertical);
+    Layout::ILayoutCell* const marker = cell.get();
     marker->SetDisplayed(false);
     Layout::CLayoutOptions options;
     options.SetPlaceMarker();
-    const bool ownedByGroup = GroupOwnsCells(*group);
-    const bool isRefused =
-        !group->AddChild(marker, options, ownedByGroup); // the group is a table without rows
-    if (isRefused) return nullptr;
-    if (ownedByGroup)
-        ownedMarker.release();
-    else
-        skinUI_.AddLayoutCell(std::move(ownedMarker));
-    return marker;
+    return AddToGroup(*group, cell, options) ? marker : nullptr;
 }
 
 Layout::ITableLayoutRow* CSkinUIElementsHandler::AddRowMarker() {

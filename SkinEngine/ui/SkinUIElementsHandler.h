@@ -139,10 +139,11 @@ public:
     CHandlerState CaptureState(); // includes the current insert positions, for a collection's later items
     void SetBaseState(const CHandlerState& state); // the state outside all elements
     const CHandlerState& GetBaseState() const { return baseState_; }
-    // Topmost cells are owned by the skin UI, even if they are in a group. Since each collection item has a
-    // skin UI of its own, the item's cells are destroyed together with the item. Other cells are owned by
-    // their group.
-    bool GroupOwnsCells(const Layout::IGroupLayoutCell& group) const { return &group != baseState_.group; }
+    // Also passes on the ownership of the cell. But if the group is a table without rows, it refuses the
+    // cell: this function then returns null, and `cell` remains unchanged.
+    Layout::ILayoutOptions* AddToGroup(Layout::IGroupLayoutCell& group,
+                                       std::unique_ptr<Layout::ILayoutCell>& cell,
+                                       const Layout::CLayoutOptions& options = {});
     void SetRootCell(Layout::ILayoutCell& cell) { rootCell_ = &cell; } // BuildWidgets starts its layout
     void ApplyTextStyle(const Attributes& attributes);
 
