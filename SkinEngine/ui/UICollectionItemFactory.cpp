@@ -4,24 +4,23 @@
 #include "SkinEngine/ui/PopupMenuWidget.h"
 #include "gui/ModalCall.h"
 
+#include <optional>
+
 namespace Ardel::AppEngine {
 
 namespace {
 
-// As long as this object exists, the dictionary logs errors to `log`, or to its own log if `log` is null.
+// As long as this object exists, the dictionary logs errors to `log`.
 class CTemporaryLog {
 public:
-    CTemporaryLog(ISkinDynamicObjectsDictionary& objects, Core::IMessageLog* log)
-        : objects_(objects), isReplaced_(log), previousLog_(log ? objects.SetMessageLog(log) : nullptr) {}
+    CTemporaryLog(ISkinDynamicObjectsDictionary& objects, Core::IMessageLog& log)
+        : objects_(objects), previousLog_(objects.SetMessageLog(&log)) {}
     CTemporaryLog(const CTemporaryLog&) = delete;
     CTemporaryLog& operator=(const CTemporaryLog&) = delete;
-    ~CTemporaryLog() {
-        if (isReplaced_) objects_.SetMessageLog(previousLog_);
-    }
+    ~CTemporaryLog() { objects_.SetMessageLog(previousLog_); }
 
 private:
     ISkinDynamicObjectsDictionary& objects_;
-    const bool isReplaced_;
     Core::IMessageLog* const previousLog_;
 };
 
@@ -97,10 +96,9 @@ void CSkinUICollectionItemFactory::CreateItem(int index,
     auto item = std::make_unique<CSkinUICollectionItem>(context_);
     CoreUtilities::CMemMessageLog log;
     // While the skin is being loaded, the dictionary logs errors to the skin's own log. Later, nobody reads
-    // that any more, so the errors go to `log`.
-    const bool isSkinLoaded = openList_.expired();
-    ISkinDynamicObjectsDictionary& objects = context_.GetSkinModel().GetObjects();
-    const CTemporaryLog lookupLog(objects, isSkinLoaded ? &log : nullptr);
+    // that any more.
+    std::optional<CTemporaryLog> lookupLog;
+    if (IsSkinLoaded()) lookupLog.emplace(GetObjects(), log);
     CSkinParser parser(log);
     parser.GetPublicState().DeSerializeFrom(parserState_);
     const CSkinParser::CParseScope parse(parser);
@@ -110,25 +108,34 @@ void CSkinUICollectionItemFactory::CreateItem(int index,
     const Containers::CNamedAttributes noAttributes;
     handler.GetModelFactory().OnModelStart(noAttributes);
     content_->Instantiate(parameters, parser);
-    // The next item is inserted after this marker, not after this item's last cell or row. So if a collection
-    // inside this item grows later, its new cells or rows are still before the next item.
-    Layout::ITableLayoutRow* const endRow = itemsAreRows_ ? handler.AddRowMarker() : nullptr;
-    Layout::ILayoutCell* const end = itemsAreRows_ ? nullptr : handler.AddPlaceMarker();
-    const auto build = [&handler] { handler.BuildWidgets(); };
-    if (isSkinLoaded)
-        objects.RunAndPostponeReports(build); // the next items may still add missing objects
-    else
-        build();
-    const bool hasMissingObjects = isSkinLoaded && objects.MustReportPostponed();
-    CHandlerState nextPlace = handler.CaptureState();
-    if (end) nextPlace.insertAfter = end;
-    nextPlace.insertAfterRow = endRow;
-    places_[index + 1] = std::move(nextPlace);
-    // Missing objects aren't in `log` yet, but AddItemMessages makes the window check for them later. It also
-    // stores warnings, which are shown only together with an error.
-    if (hasMissingObjects || log.GetCount(Core::MessageError) + log.GetCount(Core::MessageWarning) > 0)
-        context_.AddItemMessages(log);
+    places_[index + 1] = MarkNextPlace(handler);
+    const bool hasMissingObjects = BuildWidgets(handler);
+    const bool hasMessages = log.GetCount(Core::MessageError) + log.GetCount(Core::MessageWarning) > 0;
+    // Missing objects aren't in `log` yet, but AddItemMessages makes the window check for them later.
+    if (hasMissingObjects || hasMessages) context_.AddItemMessages(log);
     items_[index] = std::move(item);
+}
+
+// The next item is inserted after a marker, not after this item's last cell or row. So if a collection inside
+// this item grows later, its new cells or rows are still before the next item.
+CSkinUICollectionItemFactory::CHandlerState
+CSkinUICollectionItemFactory::MarkNextPlace(CSkinUIElementsHandler& handler) const {
+    CHandlerState place = handler.CaptureState();
+    if (itemsAreRows_)
+        place.insertAfterRow = handler.AddRowMarker();
+    else if (Layout::ILayoutCell* const marker = handler.AddPlaceMarker())
+        place.insertAfter = marker;
+    return place;
+}
+
+// Returns true if objects are missing that haven't been reported. The next items may still add them.
+bool CSkinUICollectionItemFactory::BuildWidgets(CSkinUIElementsHandler& handler) const {
+    if (!IsSkinLoaded()) {
+        handler.BuildWidgets(); // missing objects are logged with those of the skin
+        return false;
+    }
+    GetObjects().RunAndPostponeReports([&handler] { handler.BuildWidgets(); });
+    return GetObjects().MustReportPostponed();
 }
 
 } // namespace Ardel::AppEngine

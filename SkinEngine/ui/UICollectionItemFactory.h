@@ -36,6 +36,11 @@ public:
 private:
     using CHandlerState = CSkinUIElementsHandler::CHandlerState;
 
+    bool IsSkinLoaded() const { return openList_.expired(); }
+    ISkinDynamicObjectsDictionary& GetObjects() const { return context_.GetSkinModel().GetObjects(); }
+    CHandlerState MarkNextPlace(CSkinUIElementsHandler& handler) const;
+    bool BuildWidgets(CSkinUIElementsHandler& handler) const;
+
     ISkinUI& context_;
     const CSkinUIElementsHandler::CAdditions additions_;
     std::unique_ptr<IParsedTemplate> content_;
