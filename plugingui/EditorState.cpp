@@ -7,6 +7,7 @@ namespace Ardel::Audio::Plugin {
 
 using AppEngine::CSkinState;
 using Core::CAutoLock;
+using Serialization::IReadDataStream;
 
 namespace {
 
@@ -16,6 +17,14 @@ std::shared_ptr<CSkinState> CopyState(const CSkinState& state) {
     auto copy = std::make_shared<CSkinState>();
     copy->DeSerializeFrom(stored);
     return copy;
+}
+
+// An incremental stream contains only the values that differ from `current`.
+std::shared_ptr<const CSkinState> ReadSkin(const IReadDataStream& reader, const char* key,
+                                           const CSkinState& current) {
+    const auto skin = reader.IsIncremental() ? CopyState(current) : std::make_shared<CSkinState>();
+    reader.ReadObject(key, *skin);
+    return skin;
 }
 
 } // namespace
@@ -183,42 +192,37 @@ bool CEditorState::SerializeTo(Serialization::IWriteDataStream& writer) const {
     return ok;
 }
 
-CEditorState::CValues CEditorState::ReadValues(const Serialization::IReadDataStream& reader) const {
-    const auto readPath = [&](const char* key, std::string& path) {
-        Core::CCharString stored;
-        if (reader.ReadString(key, stored))
-            path = FindStoredPath(stored.GetString(), dataFolder_.c_str()).GetString();
-    };
-    const auto readSkin = [&](const char* key, std::shared_ptr<const CSkinState>& skin) {
-        const auto read = CopyState(*skin);
-        reader.ReadObject(key, *read);
-        skin = read;
-    };
-    CValues values = GetValues(); // those that the stream doesn't contain remain the same
-    const bool isIncremental = reader.IsIncremental();
-    if (!isIncremental) { // but in a complete state, the skins' values and `keptSkinFile` are empty if
-                          // missing
-        values.skin = values.keptSkin = std::make_shared<const CSkinState>();
-        values.keptSkinFile.clear();
-    }
+void CEditorState::ReadPath(const IReadDataStream& reader, const char* key, std::string& path) const {
+    Core::CCharString stored;
+    if (reader.ReadString(key, stored))
+        path = FindStoredPath(stored.GetString(), dataFolder_.c_str()).GetString();
+}
+
+void CEditorState::ReadSkinFile(const IReadDataStream& reader, CValues& values) const {
+    const bool hasChoice = reader.ReadBool("useDefault", values.useGlobalSkin);
     // An incremental state omits "useDefault" if it hasn't changed. If it is missing in any other state, the
     // skin file in that state is ignored.
-    const bool hasChoice = reader.ReadBool("useDefault", values.useGlobalSkin);
-    const bool mayUseStoredFile = hasChoice || isIncremental;
+    const bool mayUseStoredFile = hasChoice || reader.IsIncremental();
     if (values.useGlobalSkin)
         values.skinFile = GetGlobalSkinFile();
     else if (mayUseStoredFile)
-        readPath("skinFile", values.skinFile);
+        ReadPath(reader, "skinFile", values.skinFile);
+}
+
+CEditorState::CValues CEditorState::ReadValues(const IReadDataStream& reader) const {
+    const bool isIncremental = reader.IsIncremental();
+    CValues values = GetValues(); // flags that the stream doesn't contain remain the same
+    ReadSkinFile(reader, values);
 
     // In states of version 0, the flag is ignored. Incremental states omit the version if it is unchanged.
     int32_t version = 0;
     reader.ReadInt("version", version);
-    const bool mayContainModified = version > 0 || isIncremental;
-    if (mayContainModified) reader.ReadBool("changedSincePresetLoaded", values.modified);
+    if (version > 0 || isIncremental) reader.ReadBool("changedSincePresetLoaded", values.modified);
 
-    readSkin("skin", values.skin);
-    readPath("keptSkinFile", values.keptSkinFile);
-    readSkin("keptSkin", values.keptSkin);
+    values.skin = ReadSkin(reader, "skin", *values.skin);
+    values.keptSkin = ReadSkin(reader, "keptSkin", *values.keptSkin);
+    if (!isIncremental) values.keptSkinFile.clear(); // a complete state may contain no kept skin
+    ReadPath(reader, "keptSkinFile", values.keptSkinFile);
     return values;
 }
 

@@ -73,6 +73,9 @@ private:
     bool IsKeptSkin(const std::string& file) const;
     CValues GetValues() const;
     void Change(const std::function<void(CValues&)>& change); // calls `change` under the lock
+    // Without the key, the path remains the same.
+    void ReadPath(const Serialization::IReadDataStream& reader, const char* key, std::string& path) const;
+    void ReadSkinFile(const Serialization::IReadDataStream& reader, CValues& values) const;
     CValues ReadValues(const Serialization::IReadDataStream& reader) const;
 
     const std::string dataFolder_;
