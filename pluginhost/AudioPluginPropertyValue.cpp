@@ -179,6 +179,13 @@ CStoredPluginState GetState(const Plugin::IAudioPlugin& plugin) {
     return state;
 }
 
+// Returns false if the stream contains no state, or if `target` can't read it.
+bool ReadState(const Serialization::IReadDataStream& reader, Serialization::IDeSerialize& target) {
+    bool hasState = reader.IsIncremental(); // an incremental stream omits "savedState" if it hasn't changed
+    reader.ReadBool("savedState", hasState);
+    return hasState && reader.ReadObject("plugin", target);
+}
+
 } // namespace
 
 void* CVSTAudioPluginPropertyValue::QueryInterface(const char* interfaceId) {
@@ -201,6 +208,10 @@ CCharString CVSTAudioPluginPropertyValue::GetPath(const CContent& content) {
     CCharString path = content.path;
     path.MakeAbsolutePath(GetPluginsFolder(content).GetString());
     return path;
+}
+
+bool CVSTAudioPluginPropertyValue::IsSamePlugin(const CContent& a, const CContent& b) {
+    return a.pluginId == b.pluginId && GetPath(a) == GetPath(b);
 }
 
 bool CVSTAudioPluginPropertyValue::Load(const char* path, int32_t pluginId) {
@@ -244,8 +255,7 @@ void CVSTAudioPluginPropertyValue::Initialize(const CAudioSetup& setup) {
 void CVSTAudioPluginPropertyValue::ShareLoadedPlugin(const CVSTAudioPluginPropertyValue& other) {
     const CContent mine = GetContent();
     CContent shared = other.GetContent();
-    const bool canShare = mine.isLoadPending && shared.plugin && mine.pluginId == shared.pluginId &&
-                          GetPath(mine) == GetPath(shared);
+    const bool canShare = mine.isLoadPending && shared.plugin && IsSamePlugin(mine, shared);
     if (!canShare) return;
     const bool hasOtherState = mine.storedState && !(*mine.storedState == GetState(*shared.plugin));
     if (hasOtherState) ApplyState(*mine.storedState, *shared.plugin);
@@ -281,37 +291,27 @@ bool CVSTAudioPluginPropertyValue::SerializeTo(Serialization::IWriteDataStream& 
 // A plug-in that can't be loaded doesn't count as a failure: the caller would then discard the value, and
 // with it the plug-in's state.
 bool CVSTAudioPluginPropertyValue::DeSerializeFrom(const Serialization::IReadDataStream& reader) {
-    const bool incremental = reader.IsIncremental();
     const CContent former = GetContent();
     CContent content = former;
     const bool hasPath = reader.ReadString("path", content.path);
     if (hasPath) content.path.Append(VSTHost::LibraryExtension); // the extension isn't stored
-    const bool isValid = hasPath || incremental; // only an incremental stream may omit the path
     reader.ReadInt("pluginID", content.pluginId);
-    const bool isOtherPlugin = content.pluginId != former.pluginId || !(GetPath(content) == GetPath(former));
-    if (isOtherPlugin) {
+    if (!IsSamePlugin(content, former)) {
         content.storedState.reset();
         content.plugin.reset();
     }
-
-    bool hasState = incremental; // an incremental stream omits "savedState" if it hasn't changed
-    reader.ReadBool("savedState", hasState);
-    const bool isAlreadyLoaded = content.plugin != nullptr;
-    if (isAlreadyLoaded) { // the plug-in, which this value shares with its copies, reads its state directly
-        if (hasState) reader.ReadObject("plugin", *content.plugin);
-        return isValid;
+    if (content.plugin) {
+        ReadState(reader, *content.plugin); // the copies share the plug-in, so their state changes, too
+    } else {
+        const auto state = std::make_shared<CStoredPluginState>();
+        if (content.storedState) *state = *content.storedState; // an incremental stream only contains changes
+        if (ReadState(reader, *state)) content.storedState = state; // kept until the plug-in is loaded
+        content.isLoadPending = !content.path.IsEmpty();
+        SeparateFromCopies(content); // the copies keep the former content
+        // Without an audio setup, the plug-in is loaded later, by Initialize.
+        if (content.isLoadPending && content.setup) LoadLibrary();
     }
-    if (hasState) { // kept until the plug-in is loaded
-        const auto state = incremental && content.storedState
-                               ? std::make_shared<CStoredPluginState>(*content.storedState)
-                               : std::make_shared<CStoredPluginState>();
-        if (reader.ReadObject("plugin", *state)) content.storedState = state;
-    }
-    content.isLoadPending = !content.path.IsEmpty();
-    SeparateFromCopies(content); // the copies keep the former content
-    // Without an audio setup, the plug-in is loaded later, by Initialize.
-    if (content.isLoadPending && content.setup) LoadLibrary();
-    return isValid;
+    return hasPath || reader.IsIncremental(); // only an incremental stream may omit the path
 }
 
 std::unique_ptr<IDynamicPropertyValue> CVSTAudioPluginPropertyValue::Clone() const {

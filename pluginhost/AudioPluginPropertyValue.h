@@ -100,6 +100,7 @@ public:
 
 private:
     static Core::CCharString GetPath(const CContent& content);
+    static bool IsSamePlugin(const CContent& a, const CContent& b);
     bool LoadLibrary();
 };
 
