@@ -19,7 +19,7 @@ std::shared_ptr<CSkinState> CopyState(const CSkinState& state) {
     return copy;
 }
 
-// An incremental stream contains only the values that differ from `current`.
+// An incremental stream omits unchanged values, so these are taken from `current`.
 std::shared_ptr<const CSkinState> ReadSkin(const IReadDataStream& reader, const char* key,
                                            const CSkinState& current) {
     const auto skin = reader.IsIncremental() ? CopyState(current) : std::make_shared<CSkinState>();
@@ -211,7 +211,7 @@ void CEditorState::ReadSkinFile(const IReadDataStream& reader, CValues& values) 
 
 CEditorState::CValues CEditorState::ReadValues(const IReadDataStream& reader) const {
     const bool isIncremental = reader.IsIncremental();
-    CValues values = GetValues(); // flags that the stream doesn't contain remain the same
+    CValues values = GetValues(); // flags and a skin file that the stream lacks remain the same
     ReadSkinFile(reader, values);
 
     // In states of version 0, the flag is ignored. Incremental states omit the version if it is unchanged.

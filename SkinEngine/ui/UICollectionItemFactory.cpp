@@ -111,7 +111,8 @@ void CSkinUICollectionItemFactory::CreateItem(int index,
     places_[index + 1] = MarkNextPlace(handler);
     const bool hasMissingObjects = BuildWidgets(handler);
     const bool hasMessages = log.GetCount(Core::MessageError) + log.GetCount(Core::MessageWarning) > 0;
-    // Missing objects aren't in `log` yet, but AddItemMessages makes the window check for them later.
+    // Missing objects aren't in `log` yet, but AddItemMessages makes the window check for them later. It also
+    // stores warnings, which are shown only together with an error.
     if (hasMissingObjects || hasMessages) context_.AddItemMessages(log);
     items_[index] = std::move(item);
 }
@@ -131,7 +132,7 @@ CSkinUICollectionItemFactory::MarkNextPlace(CSkinUIElementsHandler& handler) con
 // Returns true if objects are missing that haven't been reported. The next items may still add them.
 bool CSkinUICollectionItemFactory::BuildWidgets(CSkinUIElementsHandler& handler) const {
     if (!IsSkinLoaded()) {
-        handler.BuildWidgets(); // missing objects are logged with those of the skin
+        handler.BuildWidgets(); // missing objects are reported together with others
         return false;
     }
     GetObjects().RunAndPostponeReports([&handler] { handler.BuildWidgets(); });
