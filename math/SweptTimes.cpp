@@ -84,7 +84,7 @@ std::size_t CSweptTimes::Resize(unsigned n) {
 
 void CSweptTimes::ShiftTo(double latest) {
     if (pointsCount_ == 0) return;
-    const double shift = latest - GetTime(0);
+    const double shift = latest - GetTime(pointsCount_ - 1);
     for (double& time : times_)
         time += shift;
 }
@@ -92,39 +92,37 @@ void CSweptTimes::ShiftTo(double latest) {
 int32_t CSweptTimes::Add(double time) {
     constexpr int32_t refused = -1;
     if (times_.empty() || std::isnan(time)) return refused;
-    const bool isLatest = pointsCount_ == 0 || time > GetTime(0);
+    const bool isLatest = pointsCount_ == 0 || time > GetTime(pointsCount_ - 1);
     if (!isLatest) return refused;
     const int32_t slotsCount = mask_ + 1;
     pointsCount_ = std::min(pointsCount_ + 1, slotsCount);
     currentIndex_ = (currentIndex_ + 1) & mask_; // slot 0 follows the last one
     times_[static_cast<std::size_t>(currentIndex_)] = time;
-    const int32_t ageOfOldest = pointsCount_ - 1;
-    if (ageOfOldest > 0) pointsPerSecond_ = ageOfOldest / (time - GetTime(ageOfOldest));
+    if (pointsCount_ > 1) pointsPerSecond_ = (pointsCount_ - 1) / (time - GetTime(0));
     return currentIndex_;
 }
 
 CSweptTimes::CPlace CSweptTimes::Find(double offset) const {
     constexpr CPlace beforeAllPoints;
     if (pointsCount_ == 0) return beforeAllPoints;
-    // If the offset is tiny, rounding may make `time` equal to `latest`.
-    const double latest = GetTime(0);
-    const double time = latest + offset;
-    if (offset >= 0 || time >= latest) return {.before = currentIndex_, .after = currentIndex_};
-    const int32_t ageOfOldest = pointsCount_ - 1;
-    if (ageOfOldest == 0 || time < GetTime(ageOfOldest)) return beforeAllPoints;
+    const int32_t latest = pointsCount_ - 1;
+    const double latestTime = GetTime(latest);
+    const double time = latestTime + offset;
+    if (time >= latestTime) return {.before = currentIndex_, .after = currentIndex_};
+    if (latest == 0 || time < GetTime(0)) return beforeAllPoints;
 
     // Searches for the last point that isn't later than `time`, beginning where the average rate suggests.
-    const int32_t estimatedAge = Core::ToInt32(pointsPerSecond_ * -offset - 0.5);
-    int32_t age = std::clamp(estimatedAge, 1, ageOfOldest); // not 0: the latest point is later
-    while (age > 1 && GetTime(age) < time)
-        --age; // may go one point too far; the next loop corrects this
-    while (GetTime(age) > time)
-        ++age;
-    const double before = GetTime(age), after = GetTime(age - 1);
-    return {.before = GetSlot(age),
-            .after = GetSlot(age - 1),
-            .elapsed = time - before,
-            .interval = after - before};
+    const int32_t estimate = Core::ToInt32(latest + offset * pointsPerSecond_);
+    int32_t before = std::clamp(estimate, 0, latest - 1);
+    while (GetTime(before) > time)
+        --before;
+    while (GetTime(before + 1) <= time)
+        ++before;
+    const int32_t after = before + 1;
+    return {.before = GetSlot(before),
+            .after = GetSlot(after),
+            .elapsed = time - GetTime(before),
+            .interval = GetTime(after) - GetTime(before)};
 }
 
 bool CSweptTimes::SerializeTo(Serialization::IWriteDataStream& writer) const {

@@ -37,9 +37,9 @@ public:
     void Clear();
 
 private:
-    // The age of a point is the number of points recorded after it: the latest point has the age 0.
-    int32_t GetSlot(int32_t age) const { return (currentIndex_ - age) & mask_; }
-    double GetTime(int32_t age) const { return times_[static_cast<std::size_t>(GetSlot(age))]; }
+    // The points are numbered from the oldest (0) to the latest (pointsCount_ - 1).
+    int32_t GetSlot(int32_t point) const { return (currentIndex_ - (pointsCount_ - 1) + point) & mask_; }
+    double GetTime(int32_t point) const { return times_[static_cast<std::size_t>(GetSlot(point))]; }
 
     std::vector<double> times_;
     int32_t currentIndex_ = -1; // the slot of the latest point, if there is one
