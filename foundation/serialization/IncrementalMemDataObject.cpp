@@ -4,7 +4,19 @@
 
 namespace Ardel::Serialization {
 
+namespace {
+
+std::shared_ptr<CIncrementalDataBuffer> CreateObjectEntry(const CIncrementalMemDataObject* base = nullptr) {
+    const auto entry = std::make_shared<CIncrementalDataBuffer>();
+    entry->block.Set(DataObject, {});
+    entry->object = std::make_shared<CIncrementalMemDataObject>(base);
+    return entry;
+}
+
+} // namespace
+
 bool CIncrementalDataBuffer::Equals(const CIncrementalDataBuffer& other) const {
+    if (this == &other) return true;
     if (block.GetKind() != other.block.GetKind() || block.GetBytes() != other.block.GetBytes()) return false;
     if (object == other.object) return true;
     return object && other.object && object->HasSameEntries(*other.object);
@@ -14,7 +26,7 @@ bool CIncrementalMemDataObject::HasSameEntries(const CIncrementalMemDataObject& 
     return entries_.size() == other.entries_.size() &&
            std::all_of(entries_.begin(), entries_.end(), [&other](const auto& pair) {
                const Entry theirs = other.Find(pair.first.GetString());
-               return theirs == pair.second || (theirs && theirs->Equals(*pair.second));
+               return theirs && theirs->Equals(*pair.second);
            });
 }
 
@@ -98,20 +110,15 @@ CIncrementalMemDataObject::Entry CIncrementalMemDataObject::FindMovedElement(con
 
 bool CIncrementalMemDataObject::WriteObject(const char* key, const ISerialize& object) {
     const Entry old = FindInBase(key);
-    const auto entry = std::make_shared<CIncrementalDataBuffer>();
-    entry->block.Set(DataObject, {});
-    entry->object = std::make_shared<CIncrementalMemDataObject>(old ? old->object.get() : nullptr);
+    const Entry entry = CreateObjectEntry(old ? old->object.get() : nullptr);
     const bool ok = object.SerializeTo(*entry->object);
     const bool isUnchanged = entry->object->IsSameAsBase(); // false if there is no old object
-    if (isUnchanged) {
-        entries_[key] = old;
-        return ok;
-    }
-    sameAsBase_ = false;
+    if (!isUnchanged) sameAsBase_ = false;
     entry->object->SetBase(nullptr); // the base may be deleted before this entry
-    const Entry moved = FindMovedElement(entry);
-    entries_[key] = moved ? moved : entry;
-    if (!moved) unsharedBytes_ += entry->object->unsharedBytes_;
+
+    const Entry sharedEntry = isUnchanged ? old : FindMovedElement(entry);
+    entries_[key] = sharedEntry ? sharedEntry : entry;
+    if (!sharedEntry) unsharedBytes_ += entry->object->unsharedBytes_;
     return ok;
 }
 
@@ -243,26 +250,23 @@ bool CIncrementalMemDataObject::ComputeDifference(const CIncrementalMemDataObjec
 void CIncrementalMemDataObject::CollectDifference(const CIncrementalMemDataObject& from,
                                                   const CIncrementalMemDataObject& to,
                                                   CIncrementalMemDataObject& out) {
-    out.incremental_ = false; // until a value is left out
     for (const auto& [key, entry] : to.entries_) {
         const Entry old = from.Find(key.GetString());
         // The name is never left out. Otherwise, if the target's list has changed since, the reader could not
         // tell whether the element at this position is still the same.
         const bool isName = to.nameKey_ == key;
-        const bool isLeftOut = old && !isName && (old == entry || old->Equals(*entry));
-        if (isLeftOut) {
-            out.incremental_ = true;
-        } else if (AreVersionsOfSameObject(old, entry)) {
-            const auto difference = std::make_shared<CIncrementalDataBuffer>();
-            difference->block.Set(DataObject, {});
-            difference->object = std::make_shared<CIncrementalMemDataObject>();
+        const bool isUnchanged = old && old->Equals(*entry);
+        if (isUnchanged && !isName) continue;
+        if (AreVersionsOfSameObject(old, entry)) {
+            const Entry difference = CreateObjectEntry();
             CollectDifference(*old->object, *entry->object, *difference->object);
-            out.incremental_ |= difference->object->incremental_;
             out.entries_[key] = difference;
         } else {
             out.entries_[key] = entry;
         }
     }
+    const bool isComplete = out.HasSameEntries(to); // false if a value was left out, even in a nested object
+    out.incremental_ = !isComplete;
 }
 
 } // namespace Ardel::Serialization
