@@ -46,25 +46,26 @@ void CParamControl::SetDefaultValue() {
     if (IsEnabled()) target_->SetValue(target_->GetInfo().GetDefaultValue());
 }
 
-// Fine mode divides each step between two positions into fineRatio_ smaller steps. It stays off if the
-// parameter has too few values for them.
+// Fine mode divides each step between two positions into fineRatio_ smaller steps. For example, 5 positions
+// have 4 steps between them. With a ratio of 10, these become 40 steps, between 41 positions.
+double CParamControl::GetFinePositionsCount() const {
+    const int count = GetPositionsCount();
+    const bool isContinuous = count == -1; // remains so: the widget makes its movements finer itself
+    return isContinuous ? -1 : static_cast<double>(fineRatio_) * (count - 1) + 1;
+}
+
 void CParamControl::SetFineMode(bool on) {
     if (on == fineMode_) return;
-    if (!on) {
+    if (on) {
+        const double fineCount = GetFinePositionsCount();
+        if (!AllowsPositionsCount(fineCount)) return; // fine mode stays off
+        fineMode_ = true;
+        coarseCount_ = GetWantedPositionsCount();
+        CBaseParamViewer::SetPositionsCount(static_cast<int>(fineCount)); // the override would end fine mode
+    } else {
         fineMode_ = false;
-        // Unlike SetPositionsCount, ApplyPositionsCount doesn't notify the widget, which would otherwise jump
-        // from a fine position to a coarse one.
-        return ApplyPositionsCount(coarseCount_);
+        ApplyPositionsCount(coarseCount_); // without an event, so that the widget stays at its fine position
     }
-    const int count = GetPositionsCount();
-    const bool isContinuous = count == -1; // the widget then makes its movements finer itself
-    const double exactFineCount = static_cast<double>(fineRatio_) * (count - 1) + 1;
-    const int fineCount = Core::ToInt32(exactFineCount);
-    const bool hasEnoughValues = isContinuous || LimitPositionsCount(fineCount) == exactFineCount;
-    if (!hasEnoughValues) return;
-    fineMode_ = true;
-    coarseCount_ = GetWantedPositionsCount();
-    if (!isContinuous) CBaseParamViewer::SetPositionsCount(fineCount); // the override would end fine mode
 }
 
 void CParamControl::SetPositionsCount(int count) {

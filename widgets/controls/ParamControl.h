@@ -105,6 +105,8 @@ public:
     Core::IEventProvider& GetEnableChangedEvent() override { return enable_.GetEnableChangedEvent(); }
 
 private:
+    double GetFinePositionsCount() const;
+
     ICaptureParam* target_;
     Core::CEnable enable_;
     int fineRatio_ = 10;

@@ -88,6 +88,10 @@ int CParamViewerConfig::LimitPositionsCount(int count) const {
     return count < 0 ? -1 : std::max(count, 1);
 }
 
+bool CParamViewerConfig::AllowsPositionsCount(double count) const {
+    return LimitPositionsCount(Core::ToInt32(count)) == count;
+}
+
 void CParamViewerConfig::ApplyPositionsCount(int count) {
     wantedPositionsCount_ = count;
     positionsCount_ = LimitPositionsCount(count);

@@ -103,9 +103,8 @@ public:
     Core::IEventProvider& GetReverseChangedEvent() override { return reverseChanged_; }
 
 protected:
-    // Returns what GetPositionsCount would return after ApplyPositionsCount(count).
-    int LimitPositionsCount(int count) const;
-    void ApplyPositionsCount(int count); // unlike SetPositionsCount, sends no event
+    bool AllowsPositionsCount(double count) const; // false if the parameter has too few values for it
+    void ApplyPositionsCount(int count);           // unlike SetPositionsCount, sends no event
     int GetWantedPositionsCount() const { return wantedPositionsCount_; }
 
 private:
@@ -116,6 +115,8 @@ private:
         mappingChanged_.Notify();
     }
     void UpdateRange();
+    // Returns what GetPositionsCount would return after ApplyPositionsCount(count).
+    int LimitPositionsCount(int count) const;
     int GetNaturalPositionsCount() const;
     double GetPositionsZoomFactor() const;
     double GetZoomShift() const { return (zoom_ - 1) * offset_; }
