@@ -9,8 +9,8 @@ namespace Ardel::DataModel::GUIWidgets {
 namespace {
 
 // Main lines and labels are at least one pixel apart, so at most `length` of them fit in a widget of `length`
-// pixels. The loops below make a few more steps, because they begin a little before the widget.
-constexpr int SpareSteps = 8;
+// pixels. A few more steps are needed, because the loops below begin a little before the widget.
+constexpr int CountStepsToTry(int length) { return length + 8; }
 
 // Returns the position of the default value or, if it has none, that of the nearest value in the range. A
 // parameter without a default value has the default value 0, which has no position on a logarithmic scale.
@@ -36,7 +36,8 @@ double CountStepsToWidget(double origin, double steps, int direction) {
 }
 
 // Computes the grid lines on one side of the origin. `direction` is 1 for the lines towards the end of the
-// axis, and -1 for those towards its beginning.
+// axis, and -1 for those towards its beginning. This class counts the pixels in that direction, too: 0 is the
+// widget's first pixel, seen from the origin, and `length - 1` the last one.
 class CGridSide {
 public:
     CGridSide(double origin, double steps, int length, int subdivisions, int direction)
@@ -47,33 +48,32 @@ public:
     void AppendLines(std::vector<CGridLine>& lines) const {
         // Begins a little before the widget, because rounding may move a line into it.
         const double firstStep = std::max(1.0, CountStepsToWidget(origin_, steps_, direction_) - 2);
-        for (int i = 0; i < length_ + SpareSteps; ++i) {
+        for (int i = 0; i < CountStepsToTry(length_); ++i) {
             const double position = origin_ + direction_ * (firstStep + i) / steps_;
-            const double pixel = RoundPosition(position * (length_ - 1));
-            if (IsBeforeWidget(pixel)) continue;
+            const double pixel = MirrorIfBackwards(RoundPosition(position * (length_ - 1)));
+            const bool isBeforeWidget = pixel < 0;
+            if (isBeforeWidget) continue;
             AppendSubdivisions(pixel, lines); // they may be inside even if this line is beyond the widget
-            if (IsBeyondWidget(pixel)) break;
-            lines.push_back({.pixel = static_cast<int>(pixel), .isSubdivision = false});
+            if (pixel >= length_) break;
+            lines.push_back({.pixel = ToAxisPixel(pixel), .isSubdivision = false});
         }
     }
 
 private:
-    // Seen from the origin, in the direction of this side.
-    bool IsBeforeWidget(double pixel) const { return direction_ > 0 ? pixel < 0 : pixel >= length_; }
-    bool IsBeyondWidget(double pixel) const { return direction_ > 0 ? pixel >= length_ : pixel < 0; }
+    double MirrorIfBackwards(double pixel) const { return direction_ > 0 ? pixel : length_ - 1 - pixel; }
+    int ToAxisPixel(double pixel) const { return static_cast<int>(MirrorIfBackwards(pixel)); }
 
-    // Appends the subdivisions between the line at pixel `mainLine` and the previous one, in reverse order.
+    // Appends the visible subdivisions between a main line and the previous one, from the main line back
+    // towards the origin. The number of a pixel is higher the further it is from the origin, on both sides.
     void AppendSubdivisions(double mainLine, std::vector<CGridLine>& lines) const {
-        // If the main line is far beyond the widget, most subdivisions between them are skipped.
         const double spacing = (length_ - 1) / steps_ / (subdivisions_ + 1); // in pixels
-        const double widgetToMainLine = direction_ > 0 ? mainLine - length_ : -mainLine;
-        const double first = std::max(1.0, std::floor(widgetToMainLine / spacing) - 1);
-        for (double i = first; i <= subdivisions_; ++i) { // counted from the main line towards the origin
-            const double distance = RoundPosition(i / steps_ / (subdivisions_ + 1) * (length_ - 1));
-            const double pixel = mainLine - direction_ * distance;
-            if (IsBeforeWidget(pixel)) break; // the others are even closer to the origin
-            if (IsBeyondWidget(pixel)) continue;
-            lines.push_back({.pixel = static_cast<int>(pixel), .isSubdivision = true});
+        // If the main line is far beyond the widget, there may be millions of invisible subdivisions between
+        // them. Most are skipped, but not the last ones, because rounding may move them into the widget.
+        const double invisible = std::floor((mainLine - length_) / spacing);
+        for (double i = std::max(1.0, invisible - 1); i <= subdivisions_; ++i) {
+            const double pixel = mainLine - RoundPosition(i / steps_ / (subdivisions_ + 1) * (length_ - 1));
+            if (pixel < 0) break; // the others are even closer to the origin
+            if (pixel < length_) lines.push_back({.pixel = ToAxisPixel(pixel), .isSubdivision = true});
         }
     }
 
@@ -107,21 +107,23 @@ std::vector<double> GetLabelPositions(const Controls::IParamViewerConfig& axis, 
     const double steps = CountVisiblePositions(axis, length) - 1;
     if (!(steps > 0) || !std::isfinite(origin)) return positions;
 
+    // For example, if there are 5 positions and the origin is in the middle, the labels are at 0.5, then at
+    // 0.75 and 1, then at 0.25 and 0.
     const double step = 1 / steps;
-    // Labels that are a step or more outside the ruler are omitted.
-    const auto isNearRuler = [step](double position) { return position > -step && position < 1 + step; };
-    if (isNearRuler(origin)) positions.push_back(origin);
-
+    positions.push_back(origin);
     for (const int direction : {1, -1}) {
+        // If the origin is outside the ruler, the steps between them are skipped.
         const double firstStep = std::max(1.0, CountStepsToWidget(origin, steps, direction));
-        for (int i = 0; i < length + SpareSteps; ++i) {
+        for (int i = 0; i < CountStepsToTry(length); ++i) {
             const double position = origin + direction * (firstStep + i) * step;
             // The limit is half a step beyond the end: rounding errors must not remove the label there.
             const bool isBeyondRuler = direction > 0 ? position > 1 + step / 2 : position < -step / 2;
             if (isBeyondRuler) break;
-            if (isNearRuler(position)) positions.push_back(position);
+            positions.push_back(position);
         }
     }
+    // Labels that are a step or more outside the ruler are omitted, such as that of a distant origin.
+    std::erase_if(positions, [step](double position) { return position <= -step || position >= 1 + step; });
     return positions;
 }
 
