@@ -113,12 +113,15 @@ bool CIncrementalMemDataObject::WriteObject(const char* key, const ISerialize& o
     const Entry entry = CreateObjectEntry(old ? old->object.get() : nullptr);
     const bool ok = object.SerializeTo(*entry->object);
     const bool isUnchanged = entry->object->IsSameAsBase(); // false if there is no old object
-    if (!isUnchanged) sameAsBase_ = false;
+    if (isUnchanged) {
+        entries_[key] = old;
+        return ok;
+    }
+    sameAsBase_ = false;
     entry->object->SetBase(nullptr); // the base may be deleted before this entry
-
-    const Entry sharedEntry = isUnchanged ? old : FindMovedElement(entry);
-    entries_[key] = sharedEntry ? sharedEntry : entry;
-    if (!sharedEntry) unsharedBytes_ += entry->object->unsharedBytes_;
+    const Entry moved = FindMovedElement(entry);
+    entries_[key] = moved ? moved : entry;
+    if (!moved) unsharedBytes_ += entry->object->unsharedBytes_;
     return ok;
 }
 
@@ -265,8 +268,12 @@ void CIncrementalMemDataObject::CollectDifference(const CIncrementalMemDataObjec
             out.entries_[key] = entry;
         }
     }
-    const bool isComplete = out.HasSameEntries(to); // false if a value was left out, even in a nested object
-    out.incremental_ = !isComplete;
+    const bool isValueMissing = out.entries_.size() < to.entries_.size();
+    const auto isIncremental = [](const auto& pair) {
+        const CIncrementalMemDataObject* const nested = pair.second->object.get();
+        return nested && nested->incremental_;
+    };
+    out.incremental_ = isValueMissing || std::any_of(out.entries_.begin(), out.entries_.end(), isIncremental);
 }
 
 } // namespace Ardel::Serialization

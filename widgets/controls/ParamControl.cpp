@@ -1,7 +1,5 @@
 #include "widgets/controls/ParamControl.h"
 
-#include "foundation/core/Text.h"
-
 #include <algorithm>
 #include <cmath>
 

@@ -37,7 +37,7 @@ double CountStepsToWidget(double origin, double steps, int direction) {
 
 // Computes the grid lines on one side of the origin. `direction` is 1 for the lines towards the end of the
 // axis, and -1 for those towards its beginning. This class counts the pixels in that direction, too: 0 is the
-// widget's first pixel, seen from the origin, and `length - 1` the last one.
+// widget's first pixel in that direction, and `length - 1` the last one.
 class CGridSide {
 public:
     CGridSide(double origin, double steps, int length, int subdivisions, int direction)
