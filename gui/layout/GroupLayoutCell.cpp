@@ -2,10 +2,68 @@
 
 #include "foundation/core/Text.h"
 
+#include <numeric>
+
 namespace Ardel::Layout {
 
 using Core::C2DPoint;
 using Core::C2DSize;
+
+namespace {
+
+constexpr int noMargin = 0, noSpacing = 0;
+constexpr bool owned = true;
+
+// Divides children into columns of limited length. If the flow is horizontal, the columns are rows, and their
+// length is a width.
+class CColumnFiller {
+public:
+    CColumnFiller(EAxis flowAxis, int available, int spacing)
+        : flowAxis_(flowAxis), available_(available), spacing_(spacing) {}
+
+    // Adds a child to the last column, or to a new one if it doesn't fit. Returns whether the column is new.
+    bool Add(const C2DSize& size, const CLayoutOptions& options) {
+        const int length = At(size, flowAxis_);
+        const bool startsColumn = isEmpty_ || next_ + length > available_;
+        if (startsColumn) {
+            longestBefore_ = std::max(longestBefore_, next_);
+            next_ = 0;
+        }
+        isEmpty_ = false;
+        end_ = options.GetAxis(flowAxis_).position.value_or(next_) + length;
+        next_ = end_ + spacing_;
+        return startsColumn;
+    }
+
+    // The last column ends with its last child. The others intentionally include the spacing after theirs.
+    int GetLongestColumn() const { return std::max(longestBefore_, end_); }
+
+private:
+    const EAxis flowAxis_;
+    const int available_, spacing_;
+    bool isEmpty_ = true;
+    int end_ = 0;           // where the last child ends
+    int next_ = 0;          // where the next child begins, if it fits and has no position of its own
+    int longestBefore_ = 0; // the length of the longest column before the last one
+};
+
+// Reserves a place of the child's size in a temporary group.
+class CPlaceholder : public CGroupLayoutCell {
+public:
+    explicit CPlaceholder(ILayoutCell& child)
+        : CGroupLayoutCell(child.GetSize(), noMargin, noMargin, noSpacing, LayoutVertical), child(child) {
+        SetAutoSize(false);
+    }
+
+    ILayoutCell& child;
+};
+
+void CopyInternalAlignment(const IGroupLayoutCell& from, IGroupLayoutCell& to) {
+    to.SetInternalHAlign(from.GetInternalHAlign());
+    to.SetInternalVAlign(from.GetInternalVAlign());
+}
+
+} // namespace
 
 CGroupLayoutCell::CGroupLayoutCell(const C2DSize& size, int horizontalMargin, int verticalMargin, int spacing,
                                    int layoutType)
@@ -76,45 +134,34 @@ C2DSize CGroupLayoutCell::MeasureFlow(bool updateChildren) const {
     return content;
 }
 
-// Here, a column is a line of children along the flow axis, even if that is horizontal. As specified, the
-// length of each column except the last one includes the spacing after the column's last child.
+int CGroupLayoutCell::GetLengthToFill() const {
+    const EAxis axis = GetFlowAxis();
+    const bool isExplicit = !IsAutoSized(axis) && !IsExtentFixed(axis);
+    return At(isExplicit ? explicitSize_ : GetSize(), axis) - 2 * margins_[axis];
+}
+
+// Here, a column is a line of children along the flow axis, even if that is horizontal. Its breadth is its
+// size along the cross axis.
 C2DSize CGroupLayoutCell::MeasureWrapped(bool updateChildren) const {
     const EAxis flowAxis = GetFlowAxis();
     const EAxis crossAxis = GetOtherAxis(flowAxis);
-    // GetSize may still return the previous size if a new one has been set explicitly.
-    const bool isExplicit = !IsAutoSized(flowAxis) && !IsExtentFixed(flowAxis);
-    const int available = At(isExplicit ? explicitSize_ : GetSize(), flowAxis) - 2 * margins_[flowAxis];
-    struct CColumn {
-        int length = 0;  // along the flow axis
-        int breadth = 0; // along the cross axis
-    };
-    std::vector<CColumn> columns;
+    const int crossMargin = margins_[crossAxis];
+    CColumnFiller filler(flowAxis, GetLengthToFill(), spacing_);
+    std::vector<int> breadths; // of the columns
     for (const CChild& child : children_) {
         if (!child.cell->IsDisplayed()) continue;
         const C2DSize size = MeasureChild(child, updateChildren);
-        const bool startsColumn = columns.empty() || columns.back().length + At(size, flowAxis) > available;
-        if (startsColumn) columns.emplace_back();
-        CColumn& column = columns.back();
-        // A child can have its own position in the column. Otherwise, it follows the previous child.
-        const auto& ownStart = child.options.GetAxis(flowAxis).position;
-        column.length = ownStart.value_or(column.length) + At(size, flowAxis) + spacing_;
+        const bool startsColumn = filler.Add(size, child.options);
+        if (startsColumn) breadths.push_back(0);
         // With its own position on the cross axis, a child intentionally adds another margin.
-        const auto& ownCrossStart = child.options.GetAxis(crossAxis).position;
-        const int spaceBefore = ownCrossStart ? *ownCrossStart + margins_[crossAxis] : 0;
-        column.breadth = std::max(column.breadth, spaceBefore + At(size, crossAxis));
+        const auto& ownPosition = child.options.GetAxis(crossAxis).position;
+        const int spaceBefore = ownPosition ? *ownPosition + crossMargin : 0;
+        breadths.back() = std::max(breadths.back(), spaceBefore + At(size, crossAxis));
     }
-    if (columns.empty()) return {2 * margins_[AxisX], 2 * margins_[AxisY]};
-    columns.back().length -= spacing_; // no spacing follows the last child
-
-    int longest = 0;
-    int totalBreadth = margins_[crossAxis]; // with a margin before the first column and after each
-    for (const CColumn& column : columns) {
-        longest = std::max(longest, column.length);
-        totalBreadth += column.breadth + margins_[crossAxis];
-    }
-    C2DSize content;
-    At(content, flowAxis) = longest + 2 * margins_[flowAxis];
-    At(content, crossAxis) = totalBreadth;
+    const int gaps = std::max(static_cast<int>(breadths.size()) - 1, 0); // each as wide as the margin
+    C2DSize content{2 * margins_[AxisX], 2 * margins_[AxisY]};
+    At(content, flowAxis) += filler.GetLongestColumn();
+    At(content, crossAxis) += std::accumulate(breadths.begin(), breadths.end(), 0) + gaps * crossMargin;
     return content;
 }
 
@@ -236,72 +283,48 @@ void CGroupLayoutCell::PlaceFlow(const C2DPoint& corner) {
     }
 }
 
-// Lays out a temporary group for each column, with placeholders for the children, inside a group that puts
-// the columns side by side. The children then get the placeholders' sizes and positions.
-void CGroupLayoutCell::PlaceWrapped(const C2DPoint& corner) {
-    struct CPlaceholder {
-        ILayoutCell* child;
-        const CGroupLayoutCell* column;
-        const CGroupLayoutCell* cell;
-    };
-    std::vector<CPlaceholder> placeholders;
-    constexpr int noMargin = 0, noSpacing = 0;
-    constexpr bool owned = true;
+CGroupLayoutCell* CGroupLayoutCell::AddColumn(CGroupLayoutCell& columns, int length) const {
+    const bool isRow = GetFlowAxis() == AxisX;
+    const C2DSize size = isRow ? C2DSize{length, 0} : C2DSize{0, length};
+    auto* const column = new CGroupLayoutCell(size, noMargin, noMargin, spacing_, layoutType_);
+    if (isRow)
+        column->SetAutoWidth(false);
+    else
+        column->SetAutoHeight(false);
+    CopyInternalAlignment(*this, *column);
+    columns.AddChild(column, {}, owned);
+    return column;
+}
 
+// Lays out a temporary group for each column, with placeholders for the children, inside a group that puts
+// the columns side by side. The children then get the placeholders' sizes and places.
+void CGroupLayoutCell::PlaceWrapped(const C2DPoint& corner) {
     const EAxis flowAxis = GetFlowAxis();
-    const EAxis crossAxis = GetOtherAxis(flowAxis);
-    const int columnSpacing = margins_[crossAxis];
+    const int columnSpacing = margins_[GetOtherAxis(flowAxis)];
     CGroupLayoutCell columns(GetSize(), margins_[AxisX], margins_[AxisY], columnSpacing,
                              flowAxis == AxisY ? LayoutHorizontal : LayoutVertical);
     columns.SetAutoSize(false);
-    columns.SetInternalHAlign(GetInternalHAlign());
-    columns.SetInternalVAlign(GetInternalVAlign());
+    CopyInternalAlignment(*this, columns);
 
-    C2DSize columnSize;
-    At(columnSize, flowAxis) = GetInnerExtent(flowAxis);
-    const auto addColumn = [&] {
-        auto* const column = new CGroupLayoutCell(columnSize, noMargin, noMargin, spacing_, layoutType_);
-        column->SetInternalHAlign(GetInternalHAlign());
-        column->SetInternalVAlign(GetInternalVAlign());
-        if (flowAxis == AxisY)
-            column->SetAutoHeight(false);
-        else
-            column->SetAutoWidth(false);
-        columns.AddChild(column, {}, owned);
-        return column;
-    };
-
+    const int columnLength = GetInnerExtent(flowAxis);
+    CColumnFiller filler(flowAxis, columnLength, spacing_);
     CGroupLayoutCell* column = nullptr;
-    int columnLength = 0;
+    std::vector<CPlaceholder*> placeholders;
     for (CChild& child : children_) {
         if (!child.cell->IsDisplayed()) {
             child.cell->Layout({}, {}); // hides its widget
             continue;
         }
-        const C2DSize size = child.cell->GetSize();
-        const bool startsColumn = !column || columnLength + At(size, flowAxis) > At(columnSize, flowAxis);
-        if (startsColumn) {
-            column = addColumn();
-            columnLength = 0;
-        }
-        auto* placeholder = new CGroupLayoutCell(size, noMargin, noMargin, noSpacing, LayoutVertical);
-        placeholder->SetAutoSize(false);
-        column->AddChild(placeholder, child.options, owned);
-        placeholders.push_back({child.cell.Get(), column, placeholder});
-        columnLength =
-            child.options.GetAxis(flowAxis).position.value_or(columnLength) + At(size, flowAxis) + spacing_;
+        const bool startsColumn = filler.Add(child.cell->GetSize(), child.options);
+        if (startsColumn) column = AddColumn(columns, columnLength);
+        placeholders.push_back(new CPlaceholder(*child.cell));
+        column->AddChild(placeholders.back(), child.options, owned);
     }
     columns.LayoutAt({});
-
-    for (const CPlaceholder& placeholder : placeholders) {
-        // GetPosition doesn't include the parent's margins. `columns` has margins, but a column has none.
-        const C2DPoint inColumn = placeholder.cell->GetPosition();
-        const C2DPoint ofColumn = placeholder.column->GetPosition();
-        placeholder.child->SetSize(placeholder.cell->GetSize());
-        PlaceAt(*placeholder.child,
-                {corner.x + margins_[AxisX] + ofColumn.x + inColumn.x,
-                 corner.y + margins_[AxisY] + ofColumn.y + inColumn.y},
-                corner);
+    for (const CPlaceholder* placeholder : placeholders) {
+        const Core::C2DVector fromCorner(placeholder->origin_); // since the corner of `columns` is at (0, 0)
+        placeholder->child.SetSize(placeholder->GetSize());
+        PlaceAt(placeholder->child, corner + fromCorner, corner);
     }
 }
 

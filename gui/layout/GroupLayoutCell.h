@@ -39,6 +39,9 @@ protected:
 private:
     EAxis GetFlowAxis() const { return layoutType_ == LayoutHorizontal ? AxisX : AxisY; }
     Core::C2DSize MeasureFlow(bool updateChildren) const;
+    // How long a column (or row) of wrapped children can become. GetSize may still return the previous size
+    // if a new one has been set explicitly.
+    int GetLengthToFill() const;
     Core::C2DSize MeasureWrapped(bool updateChildren) const;
     Core::C2DSize MeasureStack(bool updateChildren) const;
 
@@ -47,6 +50,8 @@ private:
     void DistributeFlexInStack();
 
     void PlaceFlow(const Core::C2DPoint& corner);
+    // Adds an empty column (or row) for wrapped children.
+    CGroupLayoutCell* AddColumn(CGroupLayoutCell& columns, int length) const;
     void PlaceWrapped(const Core::C2DPoint& corner);
     void PlaceStack(const Core::C2DPoint& corner);
     // The child's pinned position or, without one, the position that its alignment gives it.
