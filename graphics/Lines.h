@@ -13,6 +13,7 @@
 #include <cmath>
 #include <cstdint>
 #include <cstdlib>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -125,69 +126,86 @@ void Plot(Plotter& plotter, const CDeviceClip& clip, int x, int y, int coverage)
     if (coverage > 0 && clip.Contains(x, y)) plotter.Blend(x, y, std::min(coverage, Full));
 }
 
-} // namespace Smooth
-
-// Xiaolin Wu's algorithm: in each column (or each row of a steep line), two pixels share the line's colour.
-template <typename Plotter>
-void PlotSmoothLine(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPoint& from,
-                    const C2DFloatPoint& to) {
-    using namespace Smooth;
+// Returns the visible part of the line in the plotter's coordinates, or nothing. The line is cut a little
+// outside the clip, because its ends are drawn paler than the rest.
+inline std::optional<TSegment<float>> CutLine(const CDeviceClip& clip, const C2DFloatPoint& from,
+                                              const C2DFloatPoint& to) {
     if (clip.IsEmpty() || std::isnan(from.x) || std::isnan(from.y) || std::isnan(to.x) || std::isnan(to.y))
-        return;
+        return {};
     const auto toDevice = [](float position, int origin) {
         return static_cast<double>(
             std::clamp(position + static_cast<float>(origin), -MaxCoordinate, MaxCoordinate));
     };
     TSegment<double> line{toDevice(from.x, clip.originX), toDevice(from.y, clip.originY),
                           toDevice(to.x, clip.originX), toDevice(to.y, clip.originY)};
-    // The line is cut a little outside the clip, since its ends are drawn paler than the rest.
-    if (!line.Clip({clip.left - 2, clip.top - 2, clip.right + 2, clip.bottom + 2})) return;
-    float x0 = static_cast<float>(line.x0), y0 = static_cast<float>(line.y0);
-    float x1 = static_cast<float>(line.x1), y1 = static_cast<float>(line.y1);
-    const bool steep = std::abs(y1 - y0) > std::abs(x1 - x0);
-    if (steep) std::swap(x0, y0), std::swap(x1, y1); // as in PlotLine
-    if (x0 > x1) std::swap(x0, x1), std::swap(y0, y1);
-    const float dx = x1 - x0, dy = y1 - y0;
+    if (!line.Clip({clip.left - 2, clip.top - 2, clip.right + 2, clip.bottom + 2})) return {};
+    return TSegment<float>{static_cast<float>(line.x0), static_cast<float>(line.y0),
+                           static_cast<float>(line.x1), static_cast<float>(line.y1)};
+}
+
+// Draws a line from left to right that isn't steep. In each column, up to two pixels share its colour.
+// `blend` and `set` are called with the column and the row of a pixel, and `blend` also with its coverage.
+template <typename Blend, typename Set>
+inline void PlotFlatLine(const TSegment<float>& line, Blend blend, Set set) {
+    const float dx = line.x1 - line.x0, dy = line.y1 - line.y0;
     const float gradient = dx == 0 ? 0 : dy / dx;
 
-    const auto plot = [&](int x, int y, int coverage) {
-        Plot(plotter, clip, steep ? y : x, steep ? x : y, coverage);
+    // The line may cover only a part of the first and the last column. For example, from x = 0.2 to x = 9.7,
+    // it covers 0.3 of column 0, which ends at 0.5, and 0.2 of column 10, which begins at 9.5.
+    const TPixelPosition<float> first(line.x0 + 0.5f), last(line.x1 + 0.5f);
+    const auto plotEnd = [&](int column, float y, float covered) {
+        const TPixelPosition<float> row(y);
+        blend(column, row.pixel, static_cast<int>(Full * (1 - row.fraction) * covered));
+        blend(column, row.pixel + 1, static_cast<int>(Full * row.fraction * covered));
     };
-    // `reach` is how far the line extends into the end pixel, from 0 to 1.
-    const auto plotEnd = [&](int x, float y, float reach) {
-        const TPixelPosition<float> position(y);
-        plot(x, position.pixel, static_cast<int>(Full * (1 - position.fraction) * reach));
-        plot(x, position.pixel + 1, static_cast<int>(Full * position.fraction * reach));
-    };
-    const TPixelPosition<float> first(x0 + 0.5f), last(x1 + 0.5f); // the nearest pixels
-    const float firstY = (static_cast<float>(first.pixel) - x0) * gradient + y0;
+    const float firstY = (static_cast<float>(first.pixel) - line.x0) * gradient + line.y0;
+    const float lastY = (static_cast<float>(last.pixel) - line.x1) * gradient + line.y1;
     plotEnd(first.pixel, firstY, 1 - first.fraction);
-    plotEnd(last.pixel, (static_cast<float>(last.pixel) - x1) * gradient + y1, last.fraction);
+    plotEnd(last.pixel, lastY, last.fraction);
 
-    const auto plotMiddle = [&](int x, double y) {
-        const TPixelPosition<double> position(y);
-        const int below = static_cast<int>(Full * position.fraction);
-        plot(x, position.pixel + 1, below);
-        plot(x, position.pixel, Full - below);
+    constexpr float negligible = 1.0f / Full; // smaller differences don't change the coverage of a pixel
+    const bool isLevel = std::abs(dy) < negligible;
+    if (isLevel) {
+        const int row = TPixelPosition<float>(line.y0 + 0.5f).pixel;
+        const bool coversOnlyThisRow = std::abs(line.y0 - static_cast<float>(row)) < negligible;
+        if (coversOnlyThisRow) {
+            for (int column = first.pixel + 1; column < last.pixel; column++)
+                set(column, row);
+            return;
+        }
+    }
+    // A line that is almost level is drawn as if it were exactly level.
+    const double step = isLevel ? 0 : static_cast<double>(gradient);
+    double y = static_cast<double>(isLevel ? line.y0 : firstY) + step;
+    for (int column = first.pixel + 1; column < last.pixel; column++, y += step) {
+        const TPixelPosition<double> row(y);
+        const int below = static_cast<int>(Full * row.fraction);
+        blend(column, row.pixel + 1, below);
+        blend(column, row.pixel, Full - below);
+    }
+}
+
+} // namespace Smooth
+
+// Xiaolin Wu's algorithm: in each column (or each row of a steep line), two pixels share the line's colour.
+template <typename Plotter>
+void PlotSmoothLine(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatPoint& from,
+                    const C2DFloatPoint& to) {
+    const auto visible = Smooth::CutLine(clip, from, to);
+    if (!visible) return;
+    float x0 = visible->x0, y0 = visible->y0, x1 = visible->x1, y1 = visible->y1;
+    // A steep line is drawn like a flat one, with x and y exchanged.
+    const bool steep = std::abs(y1 - y0) > std::abs(x1 - x0);
+    if (steep) std::swap(x0, y0), std::swap(x1, y1);
+    if (x0 > x1) std::swap(x0, x1), std::swap(y0, y1);
+    const auto blend = [&](int x, int y, int coverage) {
+        Smooth::Plot(plotter, clip, steep ? y : x, steep ? x : y, coverage);
     };
-    constexpr float level = 1.0f / Full; // smaller differences don't change the coverage of a pixel
-    if (std::abs(dy) >= level) {
-        double y = static_cast<double>(firstY) + static_cast<double>(gradient);
-        for (int x = first.pixel + 1; x < last.pixel; x++, y += static_cast<double>(gradient))
-            plotMiddle(x, y);
-        return;
-    }
-    // The line is almost parallel to an axis, so all pixels between its ends are drawn at y0. If y0 is almost
-    // a whole number, the line covers only one row.
-    const int row = TPixelPosition<float>(y0 + 0.5f).pixel;
-    const bool inOneRow = std::abs(y0 - static_cast<float>(row)) < level;
-    for (int x = first.pixel + 1; x < last.pixel; x++) {
-        const int pixelX = steep ? row : x, pixelY = steep ? x : row;
-        if (!inOneRow)
-            plotMiddle(x, static_cast<double>(y0));
-        else if (clip.Contains(pixelX, pixelY))
-            plotter.Set(pixelX, pixelY);
-    }
+    const auto set = [&](int x, int y) {
+        if (steep) std::swap(x, y);
+        if (clip.Contains(x, y)) plotter.Set(x, y);
+    };
+    Smooth::PlotFlatLine({x0, y0, x1, y1}, blend, set);
 }
 
 // Divides the colour among four pixels. Unlike in PlotSmoothLine, the pixel that is farther from the point
