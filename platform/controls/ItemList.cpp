@@ -254,21 +254,16 @@ int ItemList::FindTyped(WPARAM byte) {
         incompleteCharacter_.clear();
     }
     lastTyped_ = now;
-    const std::string character = LowerCase(AddTypedByte(incompleteCharacter_, static_cast<char>(byte)));
-    if (character.empty()) return -1;
-    const int next = highlighted + 1;
-    if (typedWord_.empty()) {
-        typedWord_ = character;
-        return FindByPrefix(character, next);
+    const std::string letter = LowerCase(AddTypedByte(incompleteCharacter_, static_cast<char>(byte)));
+    if (letter.empty()) return -1; // the letter has more bytes, which follow in further messages
+    // Typing "a" again starts a new word, unless an item starts with "aa".
+    const bool isRepeated = typedWord_ == letter && FindByPrefix(letter + letter, 0) < 0;
+    if (typedWord_.empty() || isRepeated) {
+        typedWord_ = letter;
+        return FindByPrefix(letter, highlighted + 1); // a new word always moves on to the next item
     }
-    // The highlighted item may also start with the longer word, so the search begins there.
-    const int found = FindByPrefix(typedWord_ + character, std::max(highlighted, 0));
-    // Typing "a" twice finds "aa" or, if there is no such item, the next one that starts with "a". Then the
-    // word remains "a", so that typing it once more finds the one after that.
-    const bool isRepeated = typedWord_ == character;
-    if (found < 0 && isRepeated) return FindByPrefix(character, next);
-    typedWord_ += character;
-    return found;
+    typedWord_ += letter;
+    return FindByPrefix(typedWord_, std::max(highlighted, 0)); // the highlighted item may still be right
 }
 
 } // namespace platform
