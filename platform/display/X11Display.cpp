@@ -64,21 +64,20 @@ int ReadDotsPerInch(Connection* connection) {
     return found ? std::atoi(found + std::strlen("Xft.dpi:")) : 0;
 }
 
-// 96 dots per inch mean one dot per pixel, 192 mean two, and so on. But the more dots a pixel has, the fewer
-// pixels fit on the screen, and the largest dialog must fit.
+// 96 dots per inch mean one dot per pixel, 192 mean two, and so on. Densities in between are rounded to the
+// nearest number of dots. But the more dots a pixel has, the fewer pixels fit on the screen, and the largest
+// dialog must fit.
 int DotsPerPixel(int dotsPerInch, const RECT& screen) {
-    constexpr LONG usualDensity = 96, largestScale = 8;
-    constexpr LONG dialogWidth = 800, dialogHeight = 640;
-    const LONG nearest = (dotsPerInch + usualDensity / 2) / usualDensity;
-    const LONG largestForDialog =
-        std::min({Width(screen) / dialogWidth, Height(screen) / dialogHeight, largestScale});
-    if (nearest <= largestForDialog) return std::max<LONG>(1, nearest);
-    // Rounded down, so nothing gets larger than the user has asked for. The dialog may then be made lower.
-    constexpr LONG lowestDialogHeight = 480;
-    const LONG roundedDown = dotsPerInch / usualDensity;
-    const LONG largestForLowestDialog =
-        std::min({Width(screen) / dialogWidth, Height(screen) / lowestDialogHeight, largestScale});
-    return std::max<LONG>(1, std::min(roundedDown, largestForLowestDialog));
+    constexpr int usualDensity = 96, mostDots = 8;
+    for (int dots = mostDots; dots > 1; --dots) {
+        const int density = dots * usualDensity;
+        if (dotsPerInch < density - usualDensity / 2) continue;
+        // The dialog can be made lower, but only if the user has really asked for pixels of this size.
+        const bool isRoundedUp = dotsPerInch < density;
+        const int dialogWidth = 800, dialogHeight = isRoundedUp ? 640 : 480;
+        if (Width(screen) >= dots * dialogWidth && Height(screen) >= dots * dialogHeight) return dots;
+    }
+    return 1;
 }
 
 } // namespace
