@@ -69,21 +69,22 @@ struct Point2D {
 // whose tip is at `end`, but is at least one pixel wide. `root` is the middle of the opposite side, which is
 // horizontal.
 double DistanceFromTail(Point2D p, Point2D root, Point2D end, double halfRootWidth) {
-    const double length = std::abs(root.y - end.y);
-    // First, the horizontal distance from the nearer slanted side, at the height of `p`.
-    const double heightFromEnd = std::abs(p.y - end.y);
-    const double along = heightFromEnd / length; // 0 at the end of the tail, 1 at its root
-    const double fromMiddle = p.x - end.x - along * (root.x - end.x);
-    const double halfTailWidth = std::max(0.5, along * halfRootWidth);
-    const double horizontalDistance = std::abs(fromMiddle) - halfTailWidth;
-    // The shortest distance from a slanted side is less than the horizontal distance.
-    const double slope = (root.x - end.x + std::copysign(halfRootWidth, fromMiddle)) / length;
-    const double fromSide = horizontalDistance / std::hypot(1, slope);
+    const double length = std::abs(root.y - end.y), fromEnd = std::abs(p.y - end.y);
+    // The middle and the width of the tail at the height of `p`.
+    const double part = fromEnd / length; // 0 at the end of the tail, 1 at its root
+    const double middle = end.x + part * (root.x - end.x);
+    const double halfWidth = std::max(0.5, part * halfRootWidth);
+    const double horizontalDistance = std::abs(p.x - middle) - halfWidth;
+
+    // The nearer side of the triangle leads from the end to this corner. The more it is slanted, the shorter
+    // is the way to it, compared with the horizontal distance.
+    const double cornerX = p.x < middle ? root.x - halfRootWidth : root.x + halfRootWidth;
+    const double fromSide = horizontalDistance * length / std::hypot(cornerX - end.x, length);
 
     // The tail extends a little into the box, so that there is no gap between them.
     constexpr double overlap = 4;
-    const double beyondRoot = heightFromEnd - length - overlap;
-    return std::max(fromSide, beyondRoot); // inside the tail, both are negative
+    const double fromRoot = fromEnd - (length + overlap);
+    return std::max(fromSide, fromRoot); // inside the tail, both are negative
 }
 
 // Returns the distance from the edge of a balloon. It is negative inside. A balloon is a box with a tail that
