@@ -9,8 +9,6 @@ using drawing::DeviceContext;
 using drawing::FindDC;
 using drawing::FromColorRef;
 using platform::Contains;
-using platform::Height;
-using platform::Width;
 
 namespace {
 
@@ -40,6 +38,39 @@ std::span<const int> GetDashes(UINT style) {
     }
 }
 
+// A straight line of pixels. Pixel 0 is at `from`, and pixel `length` is at `to`.
+struct PixelLine {
+    PixelLine(POINT from, POINT to)
+        : from(from), to(to), isSteep(std::abs(to.y - from.y) > std::abs(to.x - from.x)),
+          longSide(isSteep ? to.y - from.y : to.x - from.x),
+          shortSide(isSteep ? to.x - from.x : to.y - from.y), length(std::abs(longSide)) {}
+
+    RECT Box() const {
+        return {std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x) + 1,
+                std::max(from.y, to.y) + 1};
+    }
+
+    // From `from`, goes `index` pixels along the long side, and the same share of the short side.
+    POINT PixelAt(int index) const {
+        // Halves are rounded towards the left end or, if the line is steep, towards the upper end. So a line
+        // covers the same pixels in both directions.
+        const int64_t half = (longSide < 0 ? length : length - 1) / 2;
+        const int offset = static_cast<int>((int64_t{index} * std::abs(shortSide) + half) / length);
+        const int along = longSide < 0 ? -index : index;
+        const int aside = shortSide < 0 ? -offset : offset;
+        return isSteep ? POINT{from.x + aside, from.y + along} : POINT{from.x + along, from.y + aside};
+    }
+
+    // Returns the pixel in the same column as `point` or, if the line is steep, in the same row. The point
+    // must be inside the line's box.
+    int FindIndex(POINT point) const { return std::abs(isSteep ? point.y - from.y : point.x - from.x); }
+
+    const POINT from, to;
+    const bool isSteep;
+    const int longSide, shortSide; // negative if the line goes to the left, or upwards
+    const int length;
+};
+
 class LinePainter {
 public:
     explicit LinePainter(DeviceContext& context)
@@ -52,44 +83,33 @@ public:
 
     // Both points are in device pixels. The pixel at `to` is not drawn.
     void Draw(POINT from, POINT to) {
-        const RECT box{std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x) + 1,
-                       std::max(from.y, to.y) + 1};
-        // Each column of a flat line has one pixel. A steep line is calculated as a flat one, with x and y
-        // swapped.
-        const bool isSteep = Height(box) > Width(box);
-        const auto swapIfSteep = [isSteep](POINT p) { return isSteep ? POINT{p.y, p.x} : p; };
-        from = swapIfSteep(from);
-        to = swapIfSteep(to);
-        if (from.x == to.x) return;
-        // The line is calculated from left to right, so that it covers the same pixels in both directions.
-        const bool isBackward = to.x < from.x;
-        const POINT left = isBackward ? to : from, right = isBackward ? from : to;
-        const int64_t length = right.x - left.x, rise = right.y - left.y; // the rise may be negative
-        // Leaves out the pixel at `to`.
-        const int firstX = isBackward ? left.x + 1 : left.x, endX = isBackward ? right.x + 1 : right.x;
-        // With this addend, the division by `length` rounds to the nearest pixel, and halves down.
-        const int64_t nearlyHalf = length - 1 - length / 2;
-
-        const Region region = context_.ClipAndMarkChanged(box);
+        const PixelLine line(from, to);
+        if (line.length == 0) return;
+        const Region region = context_.ClipAndMarkChanged(line.Box());
         const drawing::Raster pixels = context_.Pixels();
         for (const RECT& part : region.Rectangles()) {
-            const int partLeft = swapIfSteep({part.left, part.top}).x;
-            const int partRight = swapIfSteep({part.right, part.bottom}).x;
-            for (int x = std::max(partLeft, firstX); x < std::min(partRight, endX); x++) {
-                const int offset = static_cast<int>(((x - left.x) * std::abs(rise) + nearlyHalf) / length);
-                const POINT pixel = swapIfSteep({x, left.y + (rise < 0 ? -offset : offset)});
-                if (!Contains(part, pixel)) continue;
-                const RECT area{pixel.x, pixel.y, pixel.x + 1, pixel.y + 1};
-                if (IsInDash(drawnLength_ + std::abs(x - from.x)))
-                    pixels.Fill(area, color_);
-                else if (paintsGaps_)
-                    pixels.Fill(area, gapColor_);
+            // Only the pixels from `first` to `last` can be inside the part.
+            const auto [first, last] = std::minmax(
+                {line.FindIndex({part.left, part.top}), line.FindIndex({part.right - 1, part.bottom - 1})});
+            const int end = std::min(last + 1, line.length); // leaves out the pixel at `to`
+            for (int i = first; i < end; i++) {
+                const POINT pixel = line.PixelAt(i);
+                if (Contains(part, pixel)) DrawPixel(pixels, pixel, drawnLength_ + i);
             }
         }
-        drawnLength_ += length;
+        drawnLength_ += line.length;
     }
 
 private:
+    // `position` is the distance from the start of the pattern of dashes.
+    void DrawPixel(const drawing::Raster& pixels, POINT pixel, int64_t position) const {
+        const RECT area{pixel.x, pixel.y, pixel.x + 1, pixel.y + 1};
+        if (IsInDash(position))
+            pixels.Fill(area, color_);
+        else if (paintsGaps_)
+            pixels.Fill(area, gapColor_);
+    }
+
     bool IsInDash(int64_t position) const {
         if (dashes_.empty()) return true;
         int rest = static_cast<int>(position % patternLength_);
