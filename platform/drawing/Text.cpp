@@ -267,34 +267,35 @@ private:
         AddLine(rest);
     }
 
-    // Finds where the first line must be broken so that it fits into maxWidth: at a space, if possible, or
-    // else within a word, if breaksWords_ is true. Returns nothing if the rest of the paragraph is one line.
+    // Finds where the first line must be broken so that it fits into maxWidth. Returns nothing if the rest of
+    // the paragraph is one line.
     std::optional<Break> FindBreak(std::string_view rest, int maxWidth) const {
         int width = 0;
-        std::optional<size_t> lastSpace;
+        size_t wordStart = 0;
         std::string_view unread = rest;
         while (!unread.empty()) {
-            const size_t position = rest.size() - unread.size();
             const char32_t character = RemoveFirstCharacter(unread);
+            const size_t readBytes = rest.size() - unread.size();
             width = GetPositionAfter(character, width);
             if (character == ' ') { // may exceed the width, because it can't be seen at the end of a line
-                lastSpace = position;
-                continue;
+                wordStart = readBytes;
+            } else if (drawing::RoundUpToPixels(width) > maxWidth) {
+                const auto found = BreakBeforeEnd(rest.substr(0, readBytes), wordStart, maxWidth);
+                if (found) return found;
             }
-            if (drawing::RoundUpToPixels(width) <= maxWidth) continue;
-            if (lastSpace) {
-                const size_t wordStart = *lastSpace + 1, wordEnd = rest.size() - unread.size();
-                // A word that is too long for a line of its own begins on this line, unless it can't be
-                // broken.
-                const bool fitsNextLine =
-                    !breaksWords_ || MeasureWithTabs(rest.substr(wordStart, wordEnd - wordStart)) <= maxWidth;
-                if (fitsNextLine) return Break{*lastSpace, wordStart};
-            }
-            if (!breaksWords_) continue;
-            // A break before the first character would leave the same text for the next line.
-            const size_t characterStart = platform::StartOfCharacter(rest, position);
-            if (characterStart > 0) return Break{characterStart, characterStart};
         }
+        return std::nullopt;
+    }
+
+    // Breaks a line whose last character doesn't fit. The last word, which begins at wordStart, moves to the
+    // next line. If it can't, because it is the only one or too long for a line, it is broken before its last
+    // character. Returns nothing if that is impossible, too.
+    std::optional<Break> BreakBeforeEnd(std::string_view line, size_t wordStart, int maxWidth) const {
+        const bool canMoveWord =
+            wordStart > 0 && (!breaksWords_ || MeasureWithTabs(line.substr(wordStart)) <= maxWidth);
+        if (canMoveWord) return Break{wordStart - 1, wordStart};
+        const size_t lastCharacter = breaksWords_ ? platform::StartOfCharacter(line, line.size() - 1) : 0;
+        if (lastCharacter > 0) return Break{lastCharacter, lastCharacter};
         return std::nullopt;
     }
 
