@@ -50,11 +50,20 @@ int GetExactWidth(FT_Face face, char32_t character) {
     return width;
 }
 
+// The space to the left of a digit that is narrower than the widest one, in 1/64 pixel.
+int GetSpaceBefore(FT_Face face, char32_t character) {
+    return (GetExactWidth(face, character) - GetExactAdvance(face, character)) / 2;
+}
+
+// The result is in 1/64 pixel, too.
 int RoundToPixels(int length) { return (length + unitsPerPixel / 2) / unitsPerPixel * unitsPerPixel; }
 
 int Rounded(double value) { return static_cast<int>(std::lround(value)); }
 
-// The measurements that a font file states, in em. Those that it lacks keep these usual values.
+constexpr int maxSize = 1024; // in pixels; larger characters would hardly fit on a screen
+
+// The measurements that a font file states. They are in em, the size of the font. Those that the file lacks
+// keep these usual values.
 struct Design {
     double ascent = 0.93, descent = 0.24, averageWidth = 0.5, underline = 0.1, lineThickness = 0.05;
 
@@ -72,6 +81,15 @@ struct Design {
             descent = table->usWinDescent / em;
         }
         if (table->xAvgCharWidth > 0) averageWidth = table->xAvgCharWidth / em;
+    }
+
+    // Returns the same measurements in pixels.
+    Design ToPixels(double pixelsPerEm) const {
+        Design scaled = *this;
+        for (double* length : {&scaled.ascent, &scaled.descent, &scaled.averageWidth, &scaled.underline,
+                               &scaled.lineThickness})
+            *length *= pixelsPerEm;
+        return scaled;
     }
 };
 
@@ -210,25 +228,35 @@ Typeface::~Typeface() {
 }
 
 void Typeface::ComputeMeasures() {
-    const Design design(sources_.front().face.get()); // measured in em
-    constexpr int defaultHeight = 16, maxSize = 1024; // larger characters would hardly fit on a screen
+    constexpr int defaultHeight = 16;
     const int height = std::clamp(font_.lfHeight ? font_.lfHeight : defaultHeight, -maxSize, maxSize);
-    const bool isEmHeight = height < 0; // otherwise, it is the height of the character cell
-    const double emInPixels = isEmHeight ? -height : height / (design.ascent + design.descent);
-    ascent_ = Rounded(design.ascent * emInPixels);
-    height_ = isEmHeight ? ascent_ + Rounded(design.descent * emInPixels) : height;
-    const double usualWidth = design.averageWidth * emInPixels;
-    const int wantedWidth = std::abs(std::clamp(font_.lfWidth, -maxSize, maxSize)); // 0 means the usual one
-    averageWidth_ = wantedWidth ? wantedWidth : std::max(Rounded(usualWidth), 1);
-    const double stretch = wantedWidth ? wantedWidth / usualWidth : 1;
-    emWidth_ = std::max(Rounded(emInPixels * stretch * unitsPerPixel), 1);
-    emHeight_ = std::max(Rounded(emInPixels * unitsPerPixel), 1);
-    lineThickness_ = std::max(Rounded(design.lineThickness * emInPixels), 1);
+    const Design inEm(sources_.front().face.get());
+    // A positive height is that of a whole line. A negative one is the em, which is usually smaller.
+    const bool isLineHeight = height > 0;
+    const double em = isLineHeight ? height / (inEm.ascent + inEm.descent) : -height; // in pixels
+    const Design inPixels = inEm.ToPixels(em);
+    ascent_ = Rounded(inPixels.ascent);
+    height_ = isLineHeight ? height : ascent_ + Rounded(inPixels.descent);
+    emHeight_ = std::max(Rounded(em * unitsPerPixel), 1);
+    SetWidth(em, inPixels.averageWidth);
+
+    lineThickness_ = std::max(Rounded(inPixels.lineThickness), 1);
     // Both lines are relative to the base line. The underline should not extend below the character cell.
     const int lowestUnderline = std::max(height_ - ascent_ - lineThickness_, 0);
-    underlineTop_ = std::clamp(Rounded(design.underline * emInPixels), 0, lowestUnderline);
+    underlineTop_ = std::clamp(Rounded(inPixels.underline), 0, lowestUnderline);
     constexpr double strikeOutHeight = 0.3; // as a part of the ascent
-    strikeOutTop_ = -Rounded(design.ascent * emInPixels * strikeOutHeight);
+    strikeOutTop_ = -Rounded(inPixels.ascent * strikeOutHeight);
+}
+
+// Both lengths are in pixels. If the font's description states a width, the characters are stretched to it.
+void Typeface::SetWidth(double em, double usualWidth) {
+    double stretch = 1;
+    averageWidth_ = std::max(Rounded(usualWidth), 1);
+    if (font_.lfWidth != 0) {
+        averageWidth_ = std::abs(std::clamp(font_.lfWidth, -maxSize, maxSize));
+        stretch = averageWidth_ / usualWidth;
+    }
+    emWidth_ = std::max(Rounded(em * stretch * unitsPerPixel), 1);
 }
 
 const Typeface::Source& Typeface::FindSource(char32_t character) {
@@ -292,39 +320,39 @@ void Typeface::FitIntoLine(FT_Face face, FT_UInt glyph, int addedHeight) const {
     FT_Outline_Translate(&face->glyph->outline, 0, upwards);
 }
 
+// Loads the character's shape at the font's size. Returns false if that fails.
+bool Typeface::LoadGlyph(FT_Face face, FT_UInt glyph) const {
+    FT_Size_RequestRec size{FT_SIZE_REQUEST_TYPE_NOMINAL, emWidth_, emHeight_, 0, 0};
+    if (FT_Request_Size(face, &size) != 0) return false;
+    const int hinting = Angle() != 0                                ? FT_LOAD_NO_HINTING
+                        : font_.lfQuality == NONANTIALIASED_QUALITY ? FT_LOAD_TARGET_MONO
+                                                                    : FT_LOAD_TARGET_LIGHT;
+    return FT_Load_Glyph(face, glyph, hinting | FT_LOAD_NO_BITMAP) == 0;
+}
+
 // The returned face contains the outline until the next call. Returns null if there is nothing to draw.
 // `shift` and `advance` are in 1/64 pixel.
 FT_Face Typeface::LoadOutline(char32_t character, int shift, int& advance) {
     const Source& source = FindSource(character);
     const FT_Face face = source.face.get();
     if (!face || character < ' ') return nullptr;
-    FT_Size_RequestRec size{FT_SIZE_REQUEST_TYPE_NOMINAL, emWidth_, emHeight_, 0, 0};
-    if (FT_Request_Size(face, &size) != 0) return nullptr;
-
-    const int angle = font_.lfEscapement % 3600; // in 1/10 degree
-    const int hinting = angle                                       ? FT_LOAD_NO_HINTING
-                        : font_.lfQuality == NONANTIALIASED_QUALITY ? FT_LOAD_TARGET_MONO
-                                                                    : FT_LOAD_TARGET_LIGHT;
     const FT_UInt glyph = FindGlyph(face, character);
-    if (FT_Load_Glyph(face, glyph, hinting | FT_LOAD_NO_BITMAP) != 0) return nullptr;
+    if (!LoadGlyph(face, glyph)) return nullptr;
     advance = RoundToPixels(static_cast<int>(face->glyph->advance.x));
     if (face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) return nullptr;
-    const int boldness = source.file.makeBold ? std::max(emHeight_ / 24, unitsPerPixel / 2) : 0;
-    if (!angle) FitIntoLine(face, glyph, boldness);
 
+    const int boldness = source.file.makeBold ? std::max(emHeight_ / 24, unitsPerPixel / 2) : 0;
+    if (Angle() == 0) FitIntoLine(face, glyph, boldness);
     FT_Outline& outline = face->glyph->outline;
-    const bool startsBetweenPixels = font_.lfQuality == CLEARTYPE_QUALITY && !angle;
-    if (startsBetweenPixels) {
-        const int width = GetExactWidth(face, character);
-        const int spaceAroundDigit = width - GetExactAdvance(face, character);
-        FT_Outline_Translate(&outline, shift + spaceAroundDigit / 2, 0);
-        advance = width + boldness;
+    if (StartsBetweenPixels()) {
+        advance = GetExactWidth(face, character) + boldness;
+        FT_Outline_Translate(&outline, shift + GetSpaceBefore(face, character), 0);
     } else {
         advance += RoundToPixels(boldness);
     }
-    if (boldness > 0) FT_Outline_Embolden(&outline, boldness);
+    if (source.file.makeBold) FT_Outline_Embolden(&outline, boldness);
     if (source.file.makeItalic) Slant(outline);
-    if (angle) Rotate(outline, angle);
+    if (Angle() != 0) Rotate(outline, Angle());
     return face;
 }
 

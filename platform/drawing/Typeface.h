@@ -53,11 +53,16 @@ private:
         Face face;
     };
 
+    int Angle() const { return font_.lfEscapement % 3600; } // in 1/10 degree
+    // Other characters start at whole pixels.
+    bool StartsBetweenPixels() const { return font_.lfQuality == CLEARTYPE_QUALITY && Angle() == 0; }
     const Source& FindSource(char32_t character);
+    bool LoadGlyph(FT_FaceRec_* face, unsigned glyph) const;
     FT_FaceRec_* LoadOutline(char32_t character, int shift, int& advance);
     void FitIntoLine(FT_FaceRec_* face, unsigned glyph, int addedHeight) const;
     Glyph Render(char32_t character, int shift);
     void ComputeMeasures();
+    void SetWidth(double em, double usualWidth);
 
     const LOGFONTA font_;
     int emHeight_ = 0, emWidth_ = 0; // in 1/64 pixel
