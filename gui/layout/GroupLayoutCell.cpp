@@ -12,7 +12,7 @@ using Core::C2DSize;
 namespace {
 
 constexpr int noMargin = 0, noSpacing = 0;
-constexpr bool owned = true;
+constexpr bool ownedByGroup = true;
 
 // Divides children into columns of limited length. If the flow is horizontal, the columns are rows, and their
 // length is a width.
@@ -292,7 +292,7 @@ CGroupLayoutCell* CGroupLayoutCell::AddColumn(CGroupLayoutCell& columns, int len
     else
         column->SetAutoHeight(false);
     CopyInternalAlignment(*this, *column);
-    columns.AddChild(column, {}, owned);
+    columns.AddChild(column, {}, ownedByGroup);
     return column;
 }
 
@@ -318,7 +318,7 @@ void CGroupLayoutCell::PlaceWrapped(const C2DPoint& corner) {
         const bool startsColumn = filler.Add(child.cell->GetSize(), child.options);
         if (startsColumn) column = AddColumn(columns, columnLength);
         placeholders.push_back(new CPlaceholder(*child.cell));
-        column->AddChild(placeholders.back(), child.options, owned);
+        column->AddChild(placeholders.back(), child.options, ownedByGroup);
     }
     columns.LayoutAt({});
     for (const CPlaceholder* placeholder : placeholders) {

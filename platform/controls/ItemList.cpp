@@ -254,15 +254,15 @@ int ItemList::FindTyped(WPARAM byte) {
         incompleteCharacter_.clear();
     }
     lastTyped_ = now;
-    const std::string letter = LowerCase(AddTypedByte(incompleteCharacter_, static_cast<char>(byte)));
-    if (letter.empty()) return -1; // the letter has more bytes, which follow in further messages
+    const std::string character = LowerCase(AddTypedByte(incompleteCharacter_, static_cast<char>(byte)));
+    if (character.empty()) return -1; // it has more bytes, which follow in further messages
     // Typing "a" again starts a new word, unless an item starts with "aa".
-    const bool isRepeated = typedWord_ == letter && FindByPrefix(letter + letter, 0) < 0;
+    const bool isRepeated = typedWord_ == character && FindByPrefix(character + character, 0) < 0;
     if (typedWord_.empty() || isRepeated) {
-        typedWord_ = letter;
-        return FindByPrefix(letter, highlighted + 1); // a new word always moves on to the next item
+        typedWord_ = character;
+        return FindByPrefix(character, highlighted + 1); // a new word always moves on to the next item
     }
-    typedWord_ += letter;
+    typedWord_ += character;
     return FindByPrefix(typedWord_, std::max(highlighted, 0)); // the highlighted item may still be right
 }
 

@@ -288,8 +288,9 @@ private:
     }
 
     // Breaks a line whose last character doesn't fit. The last word, which begins at wordStart, moves to the
-    // next line. If it can't, because it is the only one or too long for a line, it is broken before its last
-    // character. Returns nothing if that is impossible, too.
+    // next line. But if words may be broken, the only word or one that is too long for a line is broken
+    // before its last character. Returns nothing if there is no place to break, or only before the first
+    // character: the next line would then have the same problem, without end.
     std::optional<Break> BreakBeforeEnd(std::string_view line, size_t wordStart, int maxWidth) const {
         const bool canMoveWord =
             wordStart > 0 && (!breaksWords_ || MeasureWithTabs(line.substr(wordStart)) <= maxWidth);

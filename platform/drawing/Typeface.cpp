@@ -60,10 +60,7 @@ int RoundToPixels(int length) { return (length + unitsPerPixel / 2) / unitsPerPi
 
 int Rounded(double value) { return static_cast<int>(std::lround(value)); }
 
-constexpr int maxSize = 1024; // in pixels; larger characters would hardly fit on a screen
-
-// The measurements that a font file states. They are in em, the size of the font. Those that the file lacks
-// keep these usual values.
+// The measurements that a font file states, in em. Those that it lacks keep these usual values.
 struct Design {
     double ascent = 0.93, descent = 0.24, averageWidth = 0.5, underline = 0.1, lineThickness = 0.05;
 
@@ -81,15 +78,6 @@ struct Design {
             descent = table->usWinDescent / em;
         }
         if (table->xAvgCharWidth > 0) averageWidth = table->xAvgCharWidth / em;
-    }
-
-    // Returns the same measurements in pixels.
-    Design ToPixels(double pixelsPerEm) const {
-        Design scaled = *this;
-        for (double* length : {&scaled.ascent, &scaled.descent, &scaled.averageWidth, &scaled.underline,
-                               &scaled.lineThickness})
-            *length *= pixelsPerEm;
-        return scaled;
     }
 };
 
@@ -228,35 +216,25 @@ Typeface::~Typeface() {
 }
 
 void Typeface::ComputeMeasures() {
-    constexpr int defaultHeight = 16;
+    const Design design(sources_.front().face.get()); // measured in em
+    constexpr int defaultHeight = 16, maxSize = 1024; // larger characters would hardly fit on a screen
     const int height = std::clamp(font_.lfHeight ? font_.lfHeight : defaultHeight, -maxSize, maxSize);
-    const Design inEm(sources_.front().face.get());
-    // A positive height is that of a whole line. A negative one is the em, which is usually smaller.
-    const bool isLineHeight = height > 0;
-    const double em = isLineHeight ? height / (inEm.ascent + inEm.descent) : -height; // in pixels
-    const Design inPixels = inEm.ToPixels(em);
-    ascent_ = Rounded(inPixels.ascent);
-    height_ = isLineHeight ? height : ascent_ + Rounded(inPixels.descent);
-    emHeight_ = std::max(Rounded(em * unitsPerPixel), 1);
-    SetWidth(em, inPixels.averageWidth);
-
-    lineThickness_ = std::max(Rounded(inPixels.lineThickness), 1);
+    const bool isEmHeight = height < 0; // otherwise, it is the height of the character cell
+    const double emInPixels = isEmHeight ? -height : height / (design.ascent + design.descent);
+    ascent_ = Rounded(design.ascent * emInPixels);
+    height_ = isEmHeight ? ascent_ + Rounded(design.descent * emInPixels) : height;
+    const double usualWidth = design.averageWidth * emInPixels;
+    const int wantedWidth = std::abs(std::clamp(font_.lfWidth, -maxSize, maxSize)); // 0 means the usual one
+    averageWidth_ = wantedWidth ? wantedWidth : std::max(Rounded(usualWidth), 1);
+    const double stretch = wantedWidth ? wantedWidth / usualWidth : 1;
+    emWidth_ = std::max(Rounded(emInPixels * stretch * unitsPerPixel), 1);
+    emHeight_ = std::max(Rounded(emInPixels * unitsPerPixel), 1);
+    lineThickness_ = std::max(Rounded(design.lineThickness * emInPixels), 1);
     // Both lines are relative to the base line. The underline should not extend below the character cell.
     const int lowestUnderline = std::max(height_ - ascent_ - lineThickness_, 0);
-    underlineTop_ = std::clamp(Rounded(inPixels.underline), 0, lowestUnderline);
+    underlineTop_ = std::clamp(Rounded(design.underline * emInPixels), 0, lowestUnderline);
     constexpr double strikeOutHeight = 0.3; // as a part of the ascent
-    strikeOutTop_ = -Rounded(inPixels.ascent * strikeOutHeight);
-}
-
-// Both lengths are in pixels. If the font's description states a width, the characters are stretched to it.
-void Typeface::SetWidth(double em, double usualWidth) {
-    double stretch = 1;
-    averageWidth_ = std::max(Rounded(usualWidth), 1);
-    if (font_.lfWidth != 0) {
-        averageWidth_ = std::abs(std::clamp(font_.lfWidth, -maxSize, maxSize));
-        stretch = averageWidth_ / usualWidth;
-    }
-    emWidth_ = std::max(Rounded(em * stretch * unitsPerPixel), 1);
+    strikeOutTop_ = -Rounded(design.ascent * emInPixels * strikeOutHeight);
 }
 
 const Typeface::Source& Typeface::FindSource(char32_t character) {

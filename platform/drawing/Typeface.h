@@ -54,7 +54,7 @@ private:
     };
 
     int Angle() const { return font_.lfEscapement % 3600; } // in 1/10 degree
-    // Other characters start at whole pixels.
+    // Whether characters can start between two pixels. Otherwise, they start at whole pixels.
     bool StartsBetweenPixels() const { return font_.lfQuality == CLEARTYPE_QUALITY && Angle() == 0; }
     const Source& FindSource(char32_t character);
     bool LoadGlyph(FT_FaceRec_* face, unsigned glyph) const;
@@ -62,7 +62,6 @@ private:
     void FitIntoLine(FT_FaceRec_* face, unsigned glyph, int addedHeight) const;
     Glyph Render(char32_t character, int shift);
     void ComputeMeasures();
-    void SetWidth(double em, double usualWidth);
 
     const LOGFONTA font_;
     int emHeight_ = 0, emWidth_ = 0; // in 1/64 pixel
