@@ -40,8 +40,7 @@ const CCircularAudioBuffer& CLFO::GetTriangle() {
 float CLFO::Tick() {
     const uint32_t position = ToCyclePosition(double{offset} + phase);
     phase += increment;
-    const float* const pair = &waveform->data[static_cast<size_t>(GetIndex(position))];
-    return (pair[1] - pair[0]) * GetFraction(position) + pair[0];
+    return ReadWaveform(*waveform, position);
 }
 
 } // namespace Ardel::Audio::DSP::Algorithm

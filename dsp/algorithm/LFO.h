@@ -57,6 +57,14 @@ public:
         return static_cast<float>(static_cast<int32_t>(inCycle % TableStep)) * (1.0f / TableStep);
     }
 
+    // Returns the waveform's value at a position from ToCyclePosition, interpolated between two table values.
+    // It is always inlined, because loops with it are faster then.
+    [[gnu::always_inline]] static float ReadWaveform(const CCircularAudioBuffer& waveform, uint32_t inCycle) {
+        const float* const table = waveform.data.get();
+        const int32_t at = GetIndex(inCycle);
+        return (table[at + 1] - table[at]) * GetFraction(inCycle) + table[at];
+    }
+
     // A table of CycleLength values, for which CopyFirstSampleToEnd has been called.
     const CCircularAudioBuffer* waveform = &GetSine();
 
