@@ -270,46 +270,52 @@ void CChorus::LoadSweep(int32_t framesCount) {
     isSweepUpToDate_ = true;
 }
 
+CChorus::CPhasePath CChorus::AddUp(double start, double factor, const CRamp& steps) {
+    // From frame i to i + 1, the polynomial linear * i + square * i^2 + cubic * i^3 grows by
+    //     (linear + square + cubic) + (2 * square + 3 * cubic) * i + 3 * cubic * i^2.
+    // Each coefficient of this must equal that of factor * steps.GetAt(i).
+    const double cubic = factor * steps.square / 3;
+    const double square = factor * (steps.linear - steps.square) / 2;
+    const double linear = factor * steps.value - square - cubic;
+    return {start, linear, square, cubic};
+}
+
+// Returns how the oscillator's phase advances with Rate.
 CChorus::CPhasePath CChorus::GetPhasePath(int32_t framesCount) const {
     if (!IsMoving(Rate)) return {lfo_.phase, lfo_.increment, 0, 0}; // a constant speed
-    const CRamp rate = GetRamp(Rate);
-    // Until frame n, the phase grows by the sum of rate.GetAt(j) * perHz for all j from 0 to n - 1.
-    // The sum of all j is n^2 / 2 - n / 2, and the sum of all j^2 is n^3 / 3 - n^2 / 2 + n / 6.
-    const double perHz = Algorithm::CLFO::CycleLength / sampleRate_;
-    const double cubic = perHz * rate.square / 3;
-    const double square = perHz * (rate.linear - rate.square) / 2;
-    // Until frame 1, the phase grows by linear + square + cubic, and this must be rate.GetAt(0) * perHz.
-    const double linear = perHz * rate.value - square - cubic;
-    // The oscillator stands still if it would otherwise reach invalid positions.
-    if (!StaysInRange(framesCount, linear, square, cubic)) return {lfo_.phase, 0, 0, 0};
-    return {lfo_.phase, linear, square, cubic};
+    const double stepPerHz = Algorithm::CLFO::CycleLength / sampleRate_;
+    const CPhasePath path = AddUp(lfo_.phase, stepPerHz, GetRamp(Rate));
+    if (StaysInRange(framesCount, path.linear, path.square, path.cubic)) return path;
+    return {lfo_.phase, 0, 0, 0}; // stands still instead of reaching invalid positions
+}
+
+// Returns how the parameter Phase moves the oscillator's offset, in table positions.
+std::optional<CChorus::CRamp> CChorus::GetMovingOffset(int32_t framesCount) const {
+    if (!IsMoving(Phase)) return std::nullopt;
+    const CRamp cycles = GetRamp(Phase);
+    constexpr double cycle = Algorithm::CLFO::CycleLength;
+    const CRamp offset = {cycle * cycles.value, cycle * cycles.linear, cycle * cycles.square};
+    if (std::fabs(offset.value) < MaxPosition && StaysInRange(framesCount, offset.linear, offset.square, 0))
+        return offset;
+    return std::nullopt; // invalid ramps are ignored
 }
 
 void CChorus::LoadOscillatorPositions(int32_t framesCount) {
-    const auto loadPositions = [&](auto getPosition) {
+    const auto load = [&](auto getPosition) {
         for (int32_t i = 0; i < framesCount; ++i)
             sweep_.lfoPosition[i] =
                 Algorithm::CLFO::ToCyclePosition(getPosition(FramesAsDoubles[static_cast<size_t>(i)]));
     };
-    // Each position is the sum of the oscillator's phase, which advances with Rate, and an offset, which the
-    // parameter Phase sets. All three formulas below calculate this sum: constant offsets and rates allow
-    // faster ones.
+    // Each position is the sum of an offset and the phase. A constant offset and a constant rate allow
+    // shorter formulas, which are faster.
     const CPhasePath phase = GetPhasePath(framesCount);
-    const CRamp cycles = GetRamp(Phase);
-    constexpr double cycle = Algorithm::CLFO::CycleLength; // in table positions, like the phase
-    const CRamp offset = {cycle * cycles.value, cycle * cycles.linear, cycle * cycles.square};
-    // Offsets that are too large for ToCyclePosition are invalid, and treated as constant.
-    const bool isOffsetMoving = IsMoving(Phase) && std::fabs(offset.value) < MaxPosition &&
-                                StaysInRange(framesCount, offset.linear, offset.square, 0);
-    if (isOffsetMoving)
-        loadPositions(
-            [=](double frame) { return static_cast<float>(offset.GetAt(frame)) + phase.GetAt(frame); });
+    const float constantOffset = lfo_.offset;
+    if (const std::optional<CRamp> offset = GetMovingOffset(framesCount))
+        load([=](double frame) { return static_cast<float>(offset->GetAt(frame)) + phase.GetAt(frame); });
     else if (IsMoving(Rate))
-        loadPositions([=, constant = lfo_.offset](double frame) { return constant + phase.GetAt(frame); });
-    else // the phase advances by the same amount in each frame: phase.square and phase.cubic are 0
-        loadPositions([start = lfo_.offset + phase.start, step = phase.linear](double frame) {
-            return start + frame * step;
-        });
+        load([=](double frame) { return constantOffset + phase.GetAt(frame); });
+    else // the phase grows by the same amount in each frame
+        load([=](double frame) { return constantOffset + phase.start + frame * phase.linear; });
     lfo_.phase = phase.GetAt(framesCount);
     lfo_.Wrap();
 }

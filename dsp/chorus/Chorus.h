@@ -6,6 +6,7 @@
 #include "dsp/filter/BaseCoreDSPFilter.h"
 
 #include <array>
+#include <optional>
 
 namespace Ardel::PluginsFilters {
 
@@ -62,7 +63,11 @@ private:
             return start + frame * (linear + frame * (square + frame * cubic));
         }
     };
+    // Returns the path that begins at `start` and grows by factor * steps.GetAt(i) from frame i to i + 1.
+    // Steps of 1, 2 and 3, for example, lead from 0 to 1, 3 and 6.
+    static CPhasePath AddUp(double start, double factor, const CRamp& steps);
     CPhasePath GetPhasePath(int32_t framesCount) const;
+    std::optional<CRamp> GetMovingOffset(int32_t framesCount) const; // nothing: the offset is constant
 
     double ConvertUnit(size_t param, double value) const;
     bool LoadRamps(const Audio::DSP::IConstFilterPropertiesVariations* variations);
