@@ -124,6 +124,20 @@ void CallWithConstantStride(ptrdiff_t stride, Copy copy) {
         copy(stride);
 }
 
+void ReadFrames(const float* in, ptrdiff_t inStride, float* samples, int32_t count) {
+    CallWithConstantStride(inStride, [=](auto stride) {
+        for (int32_t i = 0; i < count; ++i)
+            samples[i] = in[i * stride];
+    });
+}
+
+void WriteFrames(const float* samples, float* out, ptrdiff_t outStride, int32_t count) {
+    CallWithConstantStride(outStride, [=](auto stride) {
+        for (int32_t i = 0; i < count; ++i)
+            out[i * stride] = samples[i];
+    });
+}
+
 } // namespace
 
 CChorus::CChorus() {
@@ -207,7 +221,9 @@ bool CChorus::LoadRamps(const IConstFilterPropertiesVariations* variations) {
             target[i] = IsValid(value) ? value : 0;
         }
     }
-    return orders > 0;
+    if (orders == 0) return false;
+    isSweepUpToDate_ = false;
+    return true;
 }
 
 void CChorus::AdvanceParams(int32_t framesCount) {
@@ -215,6 +231,8 @@ void CChorus::AdvanceParams(int32_t framesCount) {
         params_[Values][i] = GetRamp(i).GetAt(framesCount);
         params_[Steps][i] += framesCount * params_[StepGrowth][i];
     }
+    isSweepUpToDate_ = false;
+    SelectWaveform();
 }
 
 void CChorus::UpdateOscillator() {
@@ -228,8 +246,10 @@ void CChorus::SelectWaveform() {
     if (shape == 0 || shape == 1) lfo_.waveform = waveforms_[shape == 1];
 }
 
-// The other waveform is selected only where the ramp of Shape reaches exactly the other value, 0 or 1.
+// All frames of a piece use the same waveform. The other one is selected only where the ramp of Shape reaches
+// exactly the other value, 0 or 1.
 int32_t CChorus::CountFramesUntilShapeChange(int32_t maxFrames) const {
+    if (!IsMoving(Shape)) return maxFrames;
     const CRamp shape = GetRamp(Shape);
     const double otherShape = lfo_.waveform == waveforms_[0] ? 1 : 0;
     // If a straight ramp begins and ends on the same side of otherShape, the frames needn't be searched.
@@ -332,33 +352,21 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
     const bool hasEndValues = variations && variations->GetEndValues().HasChanges(InputParams);
     const int32_t maxPieceFrames = CSweep::GetMaxFrames(delayLine_);
     for (int32_t framesLeft = framesCount; framesLeft > 0;) {
-        int32_t n = std::min(maxPieceFrames, framesLeft); // the frames of this piece
-        // All frames of a piece use the same waveform.
-        if (IsMoving(Shape)) n = CountFramesUntilShapeChange(n);
+        const int32_t n = CountFramesUntilShapeChange(std::min(maxPieceFrames, framesLeft));
         float samples[CSweep::MaxFrames];
-        CallWithConstantStride(inStride, [&](auto stride) {
-            for (int32_t i = 0; i < n; ++i)
-                samples[i] = in[i * stride];
-        });
+        ReadFrames(in, inStride, samples, n);
         Algorithm::RunFast([&] {
             // LoadSweep comes first, so that the processor needn't wait for the oscillator's new rate.
-            if (hasRamps || !isSweepUpToDate_) LoadSweep(n);
+            if (!isSweepUpToDate_) LoadSweep(n);
             LoadOscillatorPositions(n);
         });
         ApplySweep(sweep_, *lfo_.waveform, delayLine_, samples, n);
-        const bool isLastPiece = n == framesLeft;
-        const bool willSetEndValues = isLastPiece && hasEndValues; // after the loop
-        if (hasRamps && !willSetEndValues) {
-            AdvanceParams(n);
-            SelectWaveform();
-        }
-        CallWithConstantStride(outStride, [&](auto stride) {
-            for (int32_t i = 0; i < n; ++i)
-                out[i * stride] = samples[i];
-        });
+        WriteFrames(samples, out, outStride, n);
         in += n * inStride;
         out += n * outStride;
         framesLeft -= n;
+        if (framesLeft == 0 && hasEndValues) break; // they are set after the loop
+        if (hasRamps) AdvanceParams(n);
     }
     if (!variations) return;
     if (hasRamps) EndRamps();
