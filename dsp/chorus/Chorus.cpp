@@ -124,20 +124,6 @@ void CallWithConstantStride(ptrdiff_t stride, Copy copy) {
         copy(stride);
 }
 
-void ReadFrames(const float* in, ptrdiff_t inStride, float* samples, int32_t count) {
-    CallWithConstantStride(inStride, [=](auto stride) {
-        for (int32_t i = 0; i < count; ++i)
-            samples[i] = in[i * stride];
-    });
-}
-
-void WriteFrames(const float* samples, float* out, ptrdiff_t outStride, int32_t count) {
-    CallWithConstantStride(outStride, [=](auto stride) {
-        for (int32_t i = 0; i < count; ++i)
-            out[i * stride] = samples[i];
-    });
-}
-
 } // namespace
 
 CChorus::CChorus() {
@@ -354,14 +340,20 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
     for (int32_t framesLeft = framesCount; framesLeft > 0;) {
         const int32_t n = CountFramesUntilShapeChange(std::min(maxPieceFrames, framesLeft));
         float samples[CSweep::MaxFrames];
-        ReadFrames(in, inStride, samples, n);
+        CallWithConstantStride(inStride, [&](auto stride) {
+            for (int32_t i = 0; i < n; ++i)
+                samples[i] = in[i * stride];
+        });
         Algorithm::RunFast([&] {
             // LoadSweep comes first, so that the processor needn't wait for the oscillator's new rate.
             if (!isSweepUpToDate_) LoadSweep(n);
             LoadOscillatorPositions(n);
         });
         ApplySweep(sweep_, *lfo_.waveform, delayLine_, samples, n);
-        WriteFrames(samples, out, outStride, n);
+        CallWithConstantStride(outStride, [&](auto stride) {
+            for (int32_t i = 0; i < n; ++i)
+                out[i * stride] = samples[i];
+        });
         in += n * inStride;
         out += n * outStride;
         framesLeft -= n;
