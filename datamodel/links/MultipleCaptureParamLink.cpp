@@ -72,7 +72,7 @@ double CMultipleCaptureParamLink::ReadParam(const Source& param) const {
     return mapping_.normalized ? Normalize(value, param.GetInfo().GetMin(), param.GetInfo().GetMax()) : value;
 }
 
-bool CMultipleCaptureParamLink::IsInTriggerRange(const Source& param) const {
+bool CMultipleCaptureParamLink::Accepts(const Source& param) const {
     const double value = ReadParam(param);
     return !(useTriggerMin_ && value < triggerMin_) && !(useTriggerMax_ && value > triggerMax_);
 }
@@ -87,7 +87,7 @@ double CMultipleCaptureParamLink::ComputeValue() const {
 }
 
 void CMultipleCaptureParamLink::ForwardValue(Source* changed) {
-    if (changed && !IsInTriggerRange(*changed)) return;
+    if (changed && !Accepts(*changed)) return;
     if (sources_.empty()) return;
     const double value = ComputeValue();
     const bool hasTriggerRange = useTriggerMin_ || useTriggerMax_;
@@ -95,7 +95,7 @@ void CMultipleCaptureParamLink::ForwardValue(Source* changed) {
         const bool hasJustChanged = &param == changed; // it is also a source, and keeps its new value
         // If no source has changed but, for example, a setting, destinations within the trigger range keep
         // their values: in a group of switches that turn each other off, the one that is on stays on.
-        const bool keepsValue = !changed && hasTriggerRange && IsInTriggerRange(param);
+        const bool keepsValue = !changed && hasTriggerRange && Accepts(param);
         if (hasJustChanged || keepsValue) return;
         const IConstParamInfo& info = param.GetInfo();
         WriteIgnoringRounding(param,

@@ -36,7 +36,7 @@ protected:
 
 private:
     double ReadParam(const Source& param) const;
-    bool IsInTriggerRange(const Source& param) const;
+    bool Accepts(const Source& param) const; // whether the value is in the trigger range
     double ComputeValue() const;
 
     Math::IFunction* response_;
