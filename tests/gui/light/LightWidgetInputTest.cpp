@@ -13,15 +13,20 @@ struct CInputLog : CMouseTarget, CKeyboardTarget {
     std::string text;
 };
 
+LightWidgets::CGraphicsLightWidget* MakeBox(int width, int height) {
+    auto* const box =
+        new LightWidgets::CGraphicsLightWidget(new Graphics::CColorDrawer({255, 0, 0}, true), true);
+    box->SetSize({width, height});
+    return box;
+}
+
 using LightWidgetInput = Stage;
 
 TEST_F(LightWidgetInput, GoesToTheTargetThatHasBeenSet) {
     CIsolationWidget parent;
     parent.SetSize({100, 100});
     parent.CreateUnder(stage_);
-    auto* const widget =
-        new LightWidgets::CGraphicsLightWidget(new Graphics::CColorDrawer({255, 0, 0}, true), true);
-    widget->SetSize({50, 50});
+    auto* const widget = MakeBox(50, 50);
     CLightWidgetAdapter adapter(widget, true);
     adapter.Create(&parent);
     Run();
@@ -51,13 +56,7 @@ TEST_F(LightWidgetInput, EachClickGoesToTheWidgetUnderThePointer) {
     CIsolationWidget parent;
     parent.SetSize({100, 100});
     parent.CreateUnder(stage_);
-    const auto makeBox = [](int width) {
-        auto* const box =
-            new LightWidgets::CGraphicsLightWidget(new Graphics::CColorDrawer({255, 0, 0}, true), true);
-        box->SetSize({width, 50});
-        return box;
-    };
-    auto *const page = makeBox(100), *const button = makeBox(50);
+    auto *const page = MakeBox(100, 50), *const button = MakeBox(50, 50);
     page->AddChild(button, true);
     CInputLog pageLog, buttonLog;
     page->SetUserMouseTarget(&pageLog);
@@ -81,13 +80,7 @@ TEST_F(LightWidgetInput, EntersAWidgetOnceIfTheLastOneIsLeftSlowly) {
     CIsolationWidget parent;
     parent.SetSize({100, 100});
     parent.CreateUnder(stage_);
-    const auto makeBox = [](int width) {
-        auto* const box =
-            new LightWidgets::CGraphicsLightWidget(new Graphics::CColorDrawer({255, 0, 0}, true), true);
-        box->SetSize({width, 50});
-        return box;
-    };
-    auto *const page = makeBox(100), *const button = makeBox(50);
+    auto *const page = MakeBox(100, 50), *const button = MakeBox(50, 50);
     page->AddChild(button, true);
     struct CSlow : CMouseTarget {
         void OnMouseLeave(const IEvent&) override {
@@ -127,14 +120,8 @@ TEST_F(LightWidgetInput, WheelGoesToTheWidgetUnderThePointerOrScrollsThePage) {
     pane.SetSize({100, 100});
     pane.SetLineStepY(10);
     pane.Create(&parent);
-    const auto makeBox = [](int height) {
-        auto* const box =
-            new LightWidgets::CGraphicsLightWidget(new Graphics::CColorDrawer({255, 0, 0}, true), true);
-        box->SetSize({50, height});
-        return box;
-    };
-    auto* const page = makeBox(500);
-    auto* const knob = makeBox(50);
+    auto* const page = MakeBox(50, 500);
+    auto* const knob = MakeBox(50, 50);
     CWheel wheel;
     knob->SetUserMouseTarget(&wheel);
     page->AddChild(knob, true);
@@ -162,13 +149,7 @@ TEST_F(LightWidgetInput, ReportsItsStateAndWhereThePointerRests) {
     CIsolationWidget parent;
     parent.SetSize({100, 100});
     parent.CreateUnder(stage_);
-    const auto makeBox = [](int size) {
-        auto* const box =
-            new LightWidgets::CGraphicsLightWidget(new Graphics::CColorDrawer({255, 0, 0}, true), true);
-        box->SetSize({size, size});
-        return box;
-    };
-    auto *const page = makeBox(100), *const knob = makeBox(50), *const cover = makeBox(50);
+    auto *const page = MakeBox(100, 100), *const knob = MakeBox(50, 50), *const cover = MakeBox(50, 50);
     page->AddChild(knob, true);
     page->AddChild(cover, true);
     knob->SetPosition({10, 0});
@@ -253,9 +234,7 @@ TEST_F(LightWidgetInput, FocusFollowsTheMouseOnlyInTheActiveWindow) {
     CIsolationWidget parent;
     parent.SetSize({100, 100});
     parent.CreateUnder(stage_);
-    auto* const box =
-        new LightWidgets::CGraphicsLightWidget(new Graphics::CColorDrawer({255, 0, 0}, true), true);
-    box->SetSize({50, 50});
+    auto* const box = MakeBox(50, 50);
     box->SetFocusOnMouseOver(true);
     CLightWidgetAdapter adapter(box, true);
     adapter.Create(&parent);
@@ -288,12 +267,8 @@ TEST_F(LightWidgetInput, EachWidgetShowsItsCursorAtTheFirstMove) {
     CIsolationWidget parent;
     parent.SetSize({100, 100});
     parent.CreateUnder(stage_);
-    auto* const page =
-        new LightWidgets::CGraphicsLightWidget(new Graphics::CColorDrawer({255, 0, 0}, true), true);
-    page->SetSize({100, 100});
-    auto* const link =
-        new LightWidgets::CGraphicsLightWidget(new Graphics::CColorDrawer({255, 0, 0}, true), true);
-    link->SetSize({50, 50});
+    auto* const page = MakeBox(100, 100);
+    auto* const link = MakeBox(50, 50);
     link->SetCursor(CreateSystemCursor(HandCursor).get());
     page->AddChild(link, true);
     CLightWidgetAdapter adapter(page, true);
