@@ -55,6 +55,7 @@ class Button final : public Control {
             if (wParam == VK_SPACE) SetPressed(true);
             return 0;
         case WM_KEYUP:
+            // Without isMousePressed_, isPressed_ means that the space bar has been pressed.
             if (wParam == VK_SPACE && isPressed_ && !isMousePressed_) {
                 SetPressed(false);
                 Click();
@@ -134,6 +135,7 @@ class Button final : public Control {
         }
         const int edgeWidth = focused ? 2 : 1;
         theme::DrawBox(dc, client, fill, edge, edgeWidth);
+        // The edge of a checked button has the colour of its fill, so it can't show the focus.
         if (focused && isChecked) theme::DrawFocus(dc, client, theme::onAccent);
         constexpr int padding = 4;
         RECT labelArea{client.left + padding, client.top, client.right - padding, client.bottom};

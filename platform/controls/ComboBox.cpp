@@ -100,6 +100,7 @@ LRESULT ComboBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         return result;
     }
     case WM_GETDLGCODE: {
+        // While the list is open, Return and Escape are meant for it, not for the dialog.
         const bool closesList = wParam == VK_RETURN || wParam == VK_ESCAPE;
         const bool jumpsInList = wParam >= VK_PRIOR && wParam <= VK_HOME; // Page Up, Page Down, End or Home
         const bool isWanted = wParam == VK_F4 || jumpsInList || (IsOpen() && closesList);
@@ -274,6 +275,7 @@ void ComboBox::Close(bool chooseHighlighted) {
     else
         Notify(CBN_SELENDCANCEL);
     if (IsWindow(window_)) Notify(CBN_CLOSEUP);
+    // Selects the item again, because the program may have selected another one since CBN_SELENDOK.
     if (IsWindow(window_) && isChosen) SelectAndNotify(chosen, CBN_SELCHANGE);
 }
 

@@ -73,11 +73,11 @@ RECT ItemList::RowArea(int index) const {
 
 int ItemList::ItemAt(POINT point) const {
     if (!Contains(area_, point) || Contains(ScrollBarRect(), point)) return -1;
-    int bottom = area_.top + inset - scrolled_; // the first row begins here
-    if (point.y < bottom) return -1;
+    int nextRowTop = area_.top + inset - scrolled_; // at first, the top of the first row
+    if (point.y < nextRowTop) return -1;
     for (int index = 0; index < Count(); ++index) {
-        bottom += HeightOf(index);
-        if (point.y < bottom) return items[index].separator ? -1 : index;
+        nextRowTop += HeightOf(index);
+        if (point.y < nextRowTop) return items[index].separator ? -1 : index;
     }
     return -1;
 }
@@ -205,10 +205,11 @@ bool ItemList::MoveByKey(int key) {
     const int count = std::max(1, Count());
     const auto wrapInMenu = [&](int index) { return isMenu_ ? (index + count) % count : index; };
     // Up and Down skip separators in their own direction. The other keys may have jumped to either end of the
-    // list, so they skip separators in the opposite direction.
+    // list, so they skip separators in the opposite direction: if the last row is a separator, End highlights
+    // an item above it.
     constexpr int upwards = -1, downwards = 1;
     switch (key) {
-    case VK_UP: // if nothing is highlighted, does the same as on the first item
+    case VK_UP: // if nothing is highlighted (-1), does the same as on the first item (0)
         HighlightNearest(wrapInMenu(std::max(highlighted, 0) - 1), upwards);
         return true;
     case VK_DOWN:

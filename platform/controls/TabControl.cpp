@@ -150,7 +150,7 @@ class TabControl final : public Control {
         theme::Fill(dc, {0, headerHeight - 1, client.right, headerHeight}, theme::edge);
         const std::vector<int> edges = TabEdges(dc);
         const bool enabled = IsWindowEnabled(window_);
-        const COLORREF accent = enabled ? theme::accent : theme::disabled;
+        const COLORREF accentOrDisabled = enabled ? theme::accent : theme::disabled;
         for (int index = 0; index < Count(); ++index) {
             const Tab& tab = tabs_[index];
             const RECT area{edges[index], 0, edges[index + 1], headerHeight - underline};
@@ -160,8 +160,8 @@ class TabControl final : public Control {
                            (area.bottom - ImageSize(tab).cy) / 2, enabled ? ILD_NORMAL : ILD_BLEND50);
             theme::DrawLabel(dc, tab.caption.c_str(),
                              {area.left + ImageSpace(tab), area.top, area.right, area.bottom},
-                             chosen || !enabled ? accent : theme::text, DT_CENTER);
-            if (chosen) theme::Fill(dc, {area.left, area.bottom, area.right, headerHeight}, accent);
+                             chosen || !enabled ? accentOrDisabled : theme::text, DT_CENTER);
+            if (chosen) theme::Fill(dc, {area.left, area.bottom, area.right, headerHeight}, accentOrDisabled);
             if (chosen && HasFocus()) PaintFocus(dc, area);
         }
     }

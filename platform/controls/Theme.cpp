@@ -135,10 +135,11 @@ std::string ShortenText(HDC dc, const std::string& text, int width, Shorten shor
         const std::string dots = "…";
         return keepsEnd ? dots + text.substr(position) : text.substr(0, position) + dots;
     };
+    // For the binary search, the first cut must leave the whole text, and each further cut less of it.
     std::vector<size_t> cuts = FindCharacterEdges(text);
-    if (!keepsEnd) std::ranges::reverse(cuts); // now, each cut leaves less of the text than the one before
+    if (!keepsEnd) std::ranges::reverse(cuts);
     const auto isTooWide = [&](size_t cut) { return TextWidth(dc, cutAt(cut).c_str()) > width; };
-    const auto onlyDots = cuts.end() - 1;
+    const auto onlyDots = cuts.end() - 1; // the result if all other cuts are too wide
     return cutAt(*std::partition_point(cuts.begin(), onlyDots, isTooWide));
 }
 

@@ -19,13 +19,13 @@ constexpr int pointerHeight = 20;
 
 // A tip may appear only while a window of the program has the keyboard. Otherwise, it could cover the windows
 // of other programs. It may not appear while the user types a value, because it could cover the text field.
-// This field is a window without a frame, and the tool's window owns it.
 bool MayTipAppear(HWND toolHandle) {
     const Locked locked;
     const Desk& desk = TheDesk();
     const WindowRef tool = desk.Find(toolHandle);
     if (!tool) return false;
     const HWND toolWindow = TopLevelOf(*tool).handle;
+    // The text field is a window without a caption, and the tool's window owns it.
     const auto isTextFieldActive = [&](const Queue* queue) {
         const WindowRef active = desk.Find(queue->active);
         return active && active->owner == toolWindow && !active->Is(WS_CAPTION);
@@ -103,6 +103,8 @@ class Tooltip final : public Control {
         if (which == TTDT_AUTOPOP) hideDelay_ = standard ? 5000 : milliseconds;
     }
 
+    // The first move on the tool starts the delay before the tip appears. After this delay, further moves
+    // have no effect until HideUntilMouseMoves is called.
     void HandleRelayedMessage(const MSG& message) {
         if (!isActive_ || message.message != WM_MOUSEMOVE || message.hwnd != tool_) return;
         POINT pointer{};
@@ -131,7 +133,7 @@ class Tooltip final : public Control {
         KillTimer(window_, showTimer);
         isWaiting_ = false;
         if (!isActive_ || !hasMouseMoved_) return;
-        if (!MayTipAppear(tool_)) return HideUntilMouseMoves();
+        if (!MayTipAppear(tool_)) return HideUntilMouseMoves(); // the next move on the tool tries again
         POINT pointer{};
         GetCursorPos(&pointer);
         if (text_.empty() || !IsToolInUse(pointer)) return;
@@ -196,6 +198,7 @@ class Tooltip final : public Control {
         return fitsAbove;
     }
 
+    // box_ and tailEnd_ are relative to the tip's upper left corner. All other positions are on the screen.
     void PlaceAtPointer() {
         const RECT screen = GetWorkArea(restingPoint_);
         const SIZE text = MeasureText(Width(screen) - 2 * MarginX());
