@@ -209,13 +209,13 @@ void FileChooser::Layout() {
     constexpr int labelHeight = 15, upWidth = 56, widestFilter = 300;
 
     PlaceInRow(foldersLabel_, foldersTop, left, fieldsLeft, labelHeight);
-    int end = right; // the right edge of the next control; this row is filled from the right
+    int nextRight = right; // the right edge of the next control; this row is filled from the right
     if (newFolder_) {
-        PlaceInRow(newFolder_, foldersTop, end - buttonWidth, end);
-        end -= buttonWidth + gap;
+        PlaceInRow(newFolder_, foldersTop, nextRight - buttonWidth, nextRight);
+        nextRight -= buttonWidth + gap;
     }
-    PlaceInRow(up_, foldersTop, end - upWidth, end);
-    PlaceInRow(folders_, foldersTop, fieldsLeft, end - upWidth - gap);
+    PlaceInRow(up_, foldersTop, nextRight - upWidth, nextRight);
+    PlaceInRow(folders_, foldersTop, fieldsLeft, nextRight - upWidth - gap);
 
     const int listHeight = std::max(0, nameTop - gap - listsTop), filesLeft = left + placesWidth + gap;
     MoveWindow(places_, left, listsTop, placesWidth, listHeight, TRUE);
@@ -297,16 +297,16 @@ void FileChooser::OnCommand(int id, WORD code) {
 // `reportFailure` is false, the nearest readable parent folder is shown.
 void FileChooser::ShowFolder(const fs::path& folder, bool reportFailure) {
     std::vector<ListItem> items;
-    const auto list = [&](const fs::path& from) {
+    const auto fillItems = [&](const fs::path& from) {
         return ListFolder(from, Patterns(), purpose_ == Purpose::Folder, items);
     };
     fs::path shown = WithoutFinalSlash(folder);
-    bool isListed = list(shown);
-    if (!isListed && reportFailure)
+    bool isReadable = fillItems(shown);
+    if (!isReadable && reportFailure)
         return ShowWarning("The folder “" + shown.string() + "” can't be opened.");
-    while (!isListed && shown != "/") {
+    while (!isReadable && shown != "/") {
         shown = shown.has_relative_path() ? shown.parent_path() : "/";
-        isListed = list(shown);
+        isReadable = fillItems(shown);
     }
     folder_ = shown;
     Files()->SetItems(std::move(items));
@@ -380,7 +380,8 @@ void FileChooser::Accept() {
 }
 
 // The list contains only folders, and the name box the path of the selected one. The button chooses this
-// folder, but Return and a double-click in the list open it.
+// folder, but Return and a double-click in the list open it. Unlike a click on the button, they leave the
+// focus in the list.
 void FileChooser::AcceptFolder() {
     const std::string typed = TextOf(nameBox_);
     const ListItem* item = Files()->SelectedItem();

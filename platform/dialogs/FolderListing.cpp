@@ -13,7 +13,8 @@
 namespace platform {
 namespace {
 
-// "*" matches any text, and "?" any single character.
+// "*" matches any text, and "?" any single character. For example, "*ab" matches "aab" at the second attempt:
+// in the first one, the star matches nothing, and in the second one "a".
 bool MatchesPattern(std::string_view name, std::string_view pattern) {
     struct Rest {
         std::string_view name, pattern;

@@ -121,8 +121,8 @@ private:
     std::deque<MenuLevel> levels_; // the menu itself, followed by its open sub-menus
     size_t hoveredLevel_ = 0;      // the level in which the mouse has highlighted an item last
     POINT startPoint_{};
-    uint64_t openedAt_ = 0;  // milliseconds
-    bool canChoose_ = false; // false at first: the click that opens the menu must not also choose an item
+    uint64_t openedAt_ = 0;       // milliseconds
+    bool releaseChooses_ = false; // at first: the click that opens the menu must not also choose an item
     bool isDone_ = false;
 };
 
@@ -199,8 +199,8 @@ void MenuTracker::OnMouse(const MSG& message) {
     if (!isWheel) ClientToScreen(message.hwnd, &pointer); // the wheel's position is relative to the screen
     const bool isPress = IsPress(message.message);
     if (isPress && IsSecondClick(pointer)) return;
-    // Before this, a release belongs to the click that opened the menu.
-    if (isPress || IsAwayFromStart(pointer)) canChoose_ = true;
+    // Until one of the two happens, a release belongs to the click that opened the menu.
+    if (isPress || IsAwayFromStart(pointer)) releaseChooses_ = true;
 
     const size_t at = LevelAt(pointer);
     const bool isOutside = at == levels_.size();
@@ -216,7 +216,7 @@ void MenuTracker::OnMouse(const MSG& message) {
     if (answer == ItemList::Answer::Nothing) return;
     level.Redraw();
     if (answer == ItemList::Answer::Highlighted) OnHovered(at);
-    if (answer == ItemList::Answer::Chosen && canChoose_) Choose(at, Input::Mouse);
+    if (answer == ItemList::Answer::Chosen && releaseChooses_) Choose(at, Input::Mouse);
 }
 
 void MenuTracker::OnHovered(size_t at) {
@@ -283,7 +283,9 @@ void MenuTracker::OpenSubMenu(size_t at, Input input) {
         CloseBelow(at);
         if (!AddLevel(level, item->subMenu)) return;
     }
-    if (input == Input::Key) { // highlights the first item that isn't a separator
+    // Highlights the first item that isn't a separator. Keys open only sub-menus of the last level, so the
+    // sub-menu has just been added.
+    if (input == Input::Key) {
         constexpr int nothing = -1;
         levels_.back().Highlight(nothing);
         levels_.back().list.MoveByKey(VK_DOWN);
