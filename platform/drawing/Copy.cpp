@@ -51,7 +51,7 @@ void CopyPart(const Raster& to, const Raster& from, const RECT& area, uint32_t c
     const bool haveSamePalette =
         to.palette && from.palette && to.bits == from.bits && to.palette->colors == from.palette->colors;
     const bool isReducedToOneBit = to.bits == 1 && from.bits != 1;
-    std::vector<uint32_t> colors(bothHave32Bits ? 0 : static_cast<size_t>(width));
+    std::vector<uint32_t> rowColors(bothHave32Bits ? 0 : static_cast<size_t>(width));
     for (int y = area.top; y < area.bottom; y++) {
         if (bothHave32Bits) {
             to.Write(area.left, y, width, from.AddressOf(area.left, y));
@@ -59,15 +59,15 @@ void CopyPart(const Raster& to, const Raster& from, const RECT& area, uint32_t c
             for (int x = area.left; x < area.right; x++)
                 to.WriteIndex(x, y, from.ReadIndex(x, y));
         } else if (isReducedToOneBit) {
-            from.Read(area.left, y, width, colors.data());
-            for (int x = 0; x < width; x++) {
+            from.Read(area.left, y, width, rowColors.data());
+            for (int column = 0; column < width; column++) {
                 // colorOfOnes is opaque, but pixels of the same colour may have another alpha.
-                const bool becomesOne = (colors[static_cast<size_t>(x)] | opaque) == colorOfOnes;
-                to.WriteIndex(area.left + x, y, becomesOne ? 1 : 0);
+                const bool becomesOne = (rowColors[static_cast<size_t>(column)] | opaque) == colorOfOnes;
+                to.WriteIndex(area.left + column, y, becomesOne ? 1 : 0);
             }
         } else {
-            from.Read(area.left, y, width, colors.data());
-            to.Write(area.left, y, width, colors.data());
+            from.Read(area.left, y, width, rowColors.data());
+            to.Write(area.left, y, width, rowColors.data());
         }
     }
 }
@@ -174,7 +174,7 @@ struct Transfer {
             Width(source.bounds) <= 0)
             return false;
         const Region drawable = to->ClipToDrawable(toArea);
-        if (drawable.IsEmpty()) return true;
+        if (drawable.IsEmpty()) return true; // it isn't a failure if the whole area is hidden or clipped
         const RECT neededArea = drawable.Bounds();
         const drawing::Scaling scaling{.fromArea = fromArea,
                                        .toSize = {Width(toArea), Height(toArea)},

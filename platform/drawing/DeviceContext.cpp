@@ -18,6 +18,7 @@ Raster DeviceContext::Pixels() const {
     const Raster wholeBuffer{.data = reinterpret_cast<uint8_t*>(buffer.pixels.data()),
                              .stride = static_cast<ptrdiff_t>(buffer.width) * 4,
                              .bounds = {0, 0, buffer.width, buffer.height}};
+    // The pixel at `origin` in the buffer is (0, 0) on the surface.
     Raster raster = wholeBuffer.MovedBy(-surface->origin.x, -surface->origin.y);
     // The surface of a child window may extend beyond the buffer, which belongs to the top-level window.
     raster.bounds = platform::Intersect(raster.bounds, {0, 0, surface->size.cx, surface->size.cy});

@@ -102,7 +102,8 @@ StoredPalette FindPalette(const BITMAPINFOHEADER& header, size_t pixelOffset) {
     const size_t fullLength = FullPaletteLength(header.biBitCount);
     if (header.biSize == sizeof(ShortHeader)) {
         StoredPalette palette{.offset = header.biSize, .count = fullLength, .entrySize = 3};
-        // A short header doesn't state the number of colours; it follows from where the pixels start.
+        // A short header doesn't state the number of colours; it follows from the space before the pixels.
+        // If there is no such space, or if pixelOffset is 0, the palette has its full length.
         if (pixelOffset > palette.offset)
             palette.count = std::min(fullLength, (pixelOffset - palette.offset) / palette.entrySize);
         return palette;
@@ -146,12 +147,12 @@ bool DecodeRuns(std::span<const uint8_t> encoded, const Raster& picture) {
             y += encoded[at + 1];
             at += 2;
         } else {
-            const int count = value;
-            const size_t bytes = static_cast<size_t>((count + pixelsPerByte - 1) / pixelsPerByte);
+            const int singlePixels = value;
+            const size_t bytes = static_cast<size_t>((singlePixels + pixelsPerByte - 1) / pixelsPerByte);
             if (at + bytes > encoded.size()) return false;
-            for (int i = 0; i < count && x < width; i++)
+            for (int i = 0; i < singlePixels && x < width; i++)
                 picture.WriteIndex(x++, y, ReadIndex(&encoded[at], i, picture.bits));
-            at += bytes + bytes % 2;
+            at += bytes + bytes % 2; // skips the padding, too
         }
     }
     return true;

@@ -123,6 +123,7 @@ private:
         }
         if (!ignoresSettings_) // applies the computer's rules, for example replacements for missing fonts
             FcConfigSubstitute(config_, wanted.get(), FcMatchPattern);
+        // Added only now, so that replacements from the computer's rules come first.
         const FcValue lastChoice{FcTypeString, {.s = ToFcString(fallbackFace)}};
         constexpr FcBool append = FcTrue;
         FcPatternAddWeak(wanted.get(), FC_FAMILY, lastChoice, append);

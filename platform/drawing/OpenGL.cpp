@@ -133,7 +133,7 @@ private:
         glGenFramebuffers(1, &frameBuffer_);
         glGenRenderbuffers(2, renderBuffers_);
         glBindFramebuffer(GL_FRAMEBUFFER, frameBuffer_);
-        glGetError(); // clears earlier errors
+        glGetError(); // clears an earlier error, which CanCopyToSurface would otherwise find
         constexpr struct {
             GLenum attachment, format;
         } parts[]{{GL_COLOR_ATTACHMENT0, GL_RGBA8}, {GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24}};

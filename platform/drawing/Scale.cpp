@@ -151,18 +151,18 @@ std::vector<uint32_t> ScaleToNearest(const Raster& from, const Scaling& scaling)
     const RECT &area = scaling.fromArea, &wanted = scaling.wanted, &bounds = from.bounds;
     const Axis horizontal{area.left, area.right, scaling.toSize.cx, bounds.left, bounds.right};
     const Axis vertical{area.top, area.bottom, scaling.toSize.cy, bounds.top, bounds.bottom};
-    std::vector<size_t> columns; // indexes into sourceRow
+    std::vector<size_t> sourceColumns; // for each target column, the index into sourceRow
     for (int x = wanted.left; x < wanted.right; x++)
-        columns.push_back(static_cast<size_t>(horizontal.FindNearest(x) - bounds.left));
+        sourceColumns.push_back(static_cast<size_t>(horizontal.FindNearest(x) - bounds.left));
     std::vector<uint32_t> sourceRow(static_cast<size_t>(bounds.right - bounds.left)), result;
-    result.reserve(columns.size() * static_cast<size_t>(wanted.bottom - wanted.top));
-    std::optional<int> lastSourceY;
+    result.reserve(sourceColumns.size() * static_cast<size_t>(wanted.bottom - wanted.top));
+    std::optional<int> lastSourceY; // often the same for successive rows of an enlarged picture
     for (int y = wanted.top; y < wanted.bottom; y++) {
         const int sourceY = vertical.FindNearest(y);
         if (sourceY != lastSourceY)
             from.Read(bounds.left, sourceY, static_cast<int>(sourceRow.size()), sourceRow.data());
         lastSourceY = sourceY;
-        for (const size_t column : columns)
+        for (const size_t column : sourceColumns)
             result.push_back(sourceRow[column]);
     }
     return result;

@@ -172,7 +172,8 @@ BOOL Rectangle(HDC dc, int left, int top, int right, int bottom) {
     if (!context) return FALSE;
     const RECT box = context->ToDeviceRect(
         {std::min(left, right), std::min(top, bottom), std::max(left, right), std::max(top, bottom)});
-    // The outline's last column and row. A rectangle without width or height is drawn as a line.
+    // The outline's last column and row. A rectangle from x = 2 to x = 5 covers the columns 2 to 4. Without
+    // width or height, it is drawn as a line: from x = 2 to x = 2, it covers column 2.
     const int lastX = std::max(box.right - 1, box.left);
     const int lastY = std::max(box.bottom - 1, box.top);
 

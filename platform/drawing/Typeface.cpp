@@ -113,7 +113,8 @@ std::shared_ptr<FT_FaceRec_> ReadFace(const FontFile& file) {
     return {newFace, [content = std::move(content)](FT_Face unusedFace) mutable {
                 std::lock_guard closing(TypefaceLock());
                 FT_Done_Face(unusedFace);
-                content = std::vector<char>(); // otherwise, weak pointers to the face would keep it
+                // Weak pointers to the face keep this deleter, and so would also keep the content.
+                content = std::vector<char>();
             }};
 }
 
