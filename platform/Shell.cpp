@@ -57,7 +57,8 @@ int CompareNaturally(std::string_view a, std::string_view b) {
             b.remove_prefix(1);
         }
     }
-    return int{b.empty()} - int{a.empty()}; // if only one text has ended, it comes first
+    // The text that has ended comes first: -1 if it is `a`, 1 if it is `b`, and 0 if both have ended.
+    return int{b.empty()} - int{a.empty()};
 }
 
 std::string GetConfigFolder() {
@@ -149,6 +150,7 @@ bool StartDetached(const char* program, const char* argument) {
     close(report[1]);
     const bool hasHelper = helper > 0;
     if (hasHelper) WaitForEnd(helper);
+    // The helper is no longer running, so if it has written a byte, the pipe already contains it.
     char anyByte;
     const bool hasReportedFailure = read(report[0], &anyByte, 1) == 1;
     close(report[0]);

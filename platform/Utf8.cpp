@@ -77,10 +77,11 @@ size_t StartOfCodePoint(std::string_view text, size_t position) {
     for (size_t back = 1; back < maxBytes && back <= position; ++back) {
         const size_t start = position - back;
         // If `start` is inside a character, Decode returns a single byte, which doesn't reach the position.
+        // In "€" (E2 82 AC), for example, 82 doesn't reach AC, but E2 does, with its three bytes.
         const bool reachesPosition = start + Decode(text, start).bytes > position;
         if (reachesPosition) return start;
     }
-    return position;
+    return position; // the byte itself starts a code point, or is invalid
 }
 
 } // namespace
@@ -91,6 +92,7 @@ Character FirstCharacter(std::string_view text) {
     if (first < 0x80) return {.code = first, .bytes = 1, .valid = true};
     const Character invalidByte{.code = first, .bytes = 1, .valid = false};
     const auto [bytes, codeMask, smallestCode] = ReadFirstByte(first);
+    // ASCII characters have already been returned, so `bytes` is 1 only if no character can start like this.
     if (bytes == 1 || bytes > text.size()) return invalidByte;
     char32_t code = first & codeMask;
     for (size_t i = 1; i < bytes; ++i) {

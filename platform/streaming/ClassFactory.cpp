@@ -27,6 +27,7 @@ public:
             return E_OUTOFMEMORY;
         }
         if (!created) return FAILED(result) ? result : E_OUTOFMEMORY;
+        // If `create` has returned an object but set `result` to a failure, the object is only released.
         IUnknown* identity = created->GetNonDelegatingUnknown();
         if (SUCCEEDED(result)) result = identity->QueryInterface(wanted, object);
         identity->Release(); // deletes the object, unless QueryInterface has added a reference

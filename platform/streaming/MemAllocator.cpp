@@ -29,7 +29,9 @@ HRESULT CMemAllocator::SetProperties(const ALLOCATOR_PROPERTIES* request, ALLOCA
     if (committed_) return VFW_E_ALREADY_COMMITTED;
     if (!samples_.empty()) return VFW_E_BUFFERS_OUTSTANDING;
     properties_ = *request;
-    properties_.cbBuffer = static_cast<LONG>(stride - request->cbPrefix); // including the space for alignment
+    // Includes the space for alignment: with a prefix of 4 bytes, a buffer of 10 and an alignment of 8, the
+    // stride is 16, and the buffer gets 12 bytes.
+    properties_.cbBuffer = static_cast<LONG>(stride - request->cbPrefix);
     *actual = properties_;
     return S_OK;
 }
