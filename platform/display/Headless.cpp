@@ -243,6 +243,7 @@ void TypeText(const std::string& text) {
         const char first = text[at];
         const bool isLetter = (first >= 'a' && first <= 'z') || (first >= 'A' && first <= 'Z');
         const bool isDigitOrSpace = (first >= '0' && first <= '9') || first == ' ';
+        // A letter's key has the number of the capital letter: both "a" and "A" are typed with the key 'A'.
         constexpr int lowerCaseBit = 0x20, anyOtherKey = VK_OEM_102;
         const int key = isLetter ? first & ~lowerCaseBit : isDigitOrSpace ? first : anyOtherKey;
         PressKey(key, text.substr(at, end - at));

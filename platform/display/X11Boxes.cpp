@@ -39,7 +39,7 @@ void X11Display::SetActiveBox(Native& owner, HWND box) {
     owner.activeBox = box;
     const bool hasKeyboard = inputMethod_->MoveKeyboard(receiverBefore, getReceiver(box));
     if (!box) return;
-    BorrowKeys(owner);
+    BorrowKeys(owner); // after the change, because it needs the new box
     if (hasKeyboard) Report(DisplayEvent::Entered, box);
 }
 

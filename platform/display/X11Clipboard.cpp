@@ -250,7 +250,7 @@ private:
             IgnoreForAWhile(owner);
             return false;
         }
-        if (answer->property == XCB_ATOM_NONE) return false;
+        if (answer->property == XCB_ATOM_NONE) return false; // the owner has refused, or there is none
         const xcb_atom_t type = TakeReceivedBytes(bytes);
         const bool isAnnouncement = type == incremental_; // then the content follows in pieces
         if (!isAnnouncement) return type != XCB_ATOM_NONE;
@@ -268,6 +268,7 @@ private:
     bool ReceivePieces(std::string& bytes) {
         bytes.clear();
         while (WaitForProperty(receiveProperty_)) {
+            // If there is no property, `piece` stays empty, too, but more pieces may follow.
             std::string piece;
             const bool isReceived = TakeReceivedBytes(piece) != XCB_ATOM_NONE;
             if (isReceived && piece.empty()) return true;

@@ -114,8 +114,9 @@ X11Display::~X11Display() {
 }
 
 void X11Display::GrabMouse(HWND window) {
+    // If an owner without a box has borrowed keys, they were for the menu that had the mouse until now.
     for (auto& [handle, owner] : windows_)
-        if (!owner.activeBox) ReturnKeys(owner); // a menu that is now closed had borrowed them
+        if (!owner.activeBox) ReturnKeys(owner);
     if (const Native* menu = Find(window)) {
         XGrabPointer(connection_, menu->id, True, ButtonPressMask | ButtonReleaseMask | PointerMotionMask,
                      GrabModeAsync, GrabModeAsync, None, None, CurrentTime);
@@ -235,6 +236,7 @@ RECT X11Display::GetPlaceInDots(const Native& native, const NativeWindow& look) 
     // The frame's sizes are in the order left, right, top, bottom.
     const auto frameLeft = static_cast<LONG>(native.frame[0]), frameTop = static_cast<LONG>(native.frame[2]);
     LONG left = place.left, top = place.top;
+    // If a panel covers the first 20 dots, for example, a title bar of 30 dots needs a `top` of at least 50.
     if (left >= whole.left) left = std::max(left, work.left + frameLeft);
     if (top >= whole.top) top = std::max(top, work.top + frameTop);
     return Moved(place, left - place.left, top - place.top);
@@ -380,7 +382,8 @@ void X11Display::RequestPlace(Native& native, const NativeWindow& look) {
     const auto height = static_cast<unsigned>(std::max<LONG>(1, Height(place)));
     const bool isInsideAnotherProgram = IsInsideAnotherProgram(native);
     native.remainder = {}; // the new place is in whole pixels
-    // Events from before the next request are outdated. So it must be the one that moves the window.
+    // Events from before the next request are outdated. So it must be the one that moves the window, and
+    // IsInsideAnotherProgram, which sends requests itself, has to be called before.
     native.lastMoveRequest = NextRequest(connection_);
     if (isInsideAnotherProgram) // the other program chooses the position
         XResizeWindow(connection_, native.id, width, height);
@@ -506,20 +509,20 @@ bool X11Display::IsInsideAnotherProgram(const Native& window) {
 }
 
 void X11Display::Activate(HWND window) {
-    const HWND holder = GetKeyboardHolder(window);
-    Native* const native = Find(holder);
-    if (!native) return;
-    const HWND box = holder == window ? nullptr : window; // the owner of a box holds the keyboard for it
-    SetActiveBox(*native, box);
+    const HWND holderHandle = GetKeyboardHolder(window);
+    Native* const holder = Find(holderHandle);
+    if (!holder) return;
+    const HWND box = holderHandle == window ? nullptr : window; // a box leaves the keyboard to its owner
+    SetActiveBox(*holder, box);
     const bool hasManager = !ReadNumberProperty(root_, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, 1).empty();
-    if (hasManager) AskWindowManager(native->id, "_NET_ACTIVE_WINDOW", {fromApplication});
+    if (hasManager) AskWindowManager(holder->id, "_NET_ACTIVE_WINDOW", {fromApplication});
     // Without a window manager, the window must take the keyboard itself. This is also necessary if a hosted
     // plug-in has given the keyboard to its own window inside this one: the window manager then still regards
     // this window as active, and may ignore the request.
     const bool hasForeignWindow = std::ranges::any_of(
-        foreignWindows_, [holder](const auto& foreign) { return foreign.second == holder; });
-    const bool mustTakeKeyboard = !hasManager || (hasForeignWindow && HasKeyboardInside(native->id));
-    if (mustTakeKeyboard) XSetInputFocus(connection_, native->id, RevertToParent, CurrentTime);
+        foreignWindows_, [holderHandle](const auto& foreign) { return foreign.second == holderHandle; });
+    const bool mustTakeKeyboard = !hasManager || (hasForeignWindow && HasKeyboardInside(holder->id));
+    if (mustTakeKeyboard) XSetInputFocus(connection_, holder->id, RevertToParent, CurrentTime);
     XFlush(connection_);
 }
 

@@ -121,7 +121,8 @@ void X11Display::ChangePlace(HWND handle, POINT dots, SIZE size) {
     Native& window = windows_[handle];
     const POINT corner = ToPixels(dots.x, dots.y);
     const RECT place{corner.x, corner.y, corner.x + size.cx, corner.y + size.cy};
-    // The user can move the window by single dots, but `place` is in whole pixels.
+    // The user can move the window by single dots, but `place` is in whole pixels. With 2 dots per pixel, for
+    // example, dot 7 is in pixel 3, which begins at dot 6, so the remainder is 1.
     const RECT placeInDots = ToDots(place);
     window.remainder = {dots.x - placeInDots.left, dots.y - placeInDots.top};
     if (place == window.look.place) return;
