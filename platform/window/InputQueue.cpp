@@ -94,8 +94,10 @@ Queue* FindQueueFor(const DisplayEvent& event, Queue& current) {
     // Without a window, a key belongs to the thread that has an active window, and any other event to the
     // thread that has the capture. If there is no such thread, the event's position decides, even for a key.
     const bool isKey = event.kind == DisplayEvent::KeyDown || event.kind == DisplayEvent::KeyUp;
-    for (Queue* queue : desk.queues)
-        if (const HWND receiver = isKey ? queue->active : queue->capture) return queue;
+    for (Queue* queue : desk.queues) {
+        const HWND receiver = isKey ? queue->active : queue->capture;
+        if (receiver) return queue;
+    }
     for (const WindowRef& window : desk.topLevels)
         if (window->Is(WS_VISIBLE) && Contains(window->rect, event.screen)) return window->queue;
     return &current;
@@ -352,6 +354,7 @@ void Queue::ChangeCapture(const WindowRef& window) {
     const HWND popup = FindPopupAround(window), popupBefore = FindPopupAround(loser);
     if (popup || popupBefore) desk.GetDisplay().GrabMouse(popup); // null ends the grab
     if (loser) Send(loser, WM_CAPTURECHANGED, 0, ToParam(handle));
+    // `capture` is read again, because the program may have changed it in response to the message.
     if (!capture) QueuePointerCheck(); // the pointer may be on another window now
 }
 

@@ -38,7 +38,7 @@ WindowSurface MakeSurface(const Context& context) {
     const RECT clientOnScreen = ClientOnScreen(*window);
     const RECT areaOnScreen = context.isForFrame ? ScreenRect(*window) : clientOnScreen;
     surface.size = {Width(areaOnScreen), Height(areaOnScreen)};
-    const Window& topLevel = TopLevelOf(*window);
+    const Window& topLevel = TopLevelOf(*window); // its corner is also the corner of the buffer
     surface.origin = {areaOnScreen.left - topLevel.rect.left, areaOnScreen.top - topLevel.rect.top};
     if (!IsShown(*window)) return surface; // without a buffer, nothing is drawn
     surface.buffer = topLevel.buffer;
@@ -50,7 +50,7 @@ WindowSurface MakeSurface(const Context& context) {
         for (const WindowRef& child : window->children)
             if (child->Is(WS_VISIBLE)) visibleOnScreen -= Region(ScreenRect(*child));
     surface.visible = visibleOnScreen;
-    surface.visible.Offset(-areaOnScreen.left, -areaOnScreen.top);
+    surface.visible.Offset(-areaOnScreen.left, -areaOnScreen.top); // now relative to the area
     if (context.limit) surface.visible &= *context.limit;
     return surface;
 }
@@ -65,6 +65,7 @@ Region MovePixels(Window& window, int dx, int dy) {
     Present();
     Window& topLevel = TopLevelOf(window);
     const RECT clientOnScreen = ClientOnScreen(window);
+    // `visible`, `upToDate` and `target` are in client coordinates.
     const Region visible =
         Moved(GetUncoveredPart(window, clientOnScreen), -clientOnScreen.left, -clientOnScreen.top);
     const Region upToDate = visible - window.update;
@@ -74,7 +75,7 @@ Region MovePixels(Window& window, int dx, int dy) {
         .buffer = topLevel.buffer,
         .origin = {clientOnScreen.left - topLevel.rect.left, clientOnScreen.top - topLevel.rect.top},
         .size = {Width(clientOnScreen), Height(clientOnScreen)},
-        .visible = target};
+        .visible = target}; // so BitBlt changes only these pixels
     const HDC dc = CreateWindowDC(window.handle, surface);
     BitBlt(dc, dx, dy, surface.size.cx, surface.size.cy, dc, 0, 0, SRCCOPY);
     DestroyWindowDC(dc);
@@ -293,7 +294,7 @@ BOOL ScrollWindow(HWND handle, int dx, int dy, const RECT* scroll, const RECT* c
     const auto children = window->children;
     for (const WindowRef& child : children)
         child->rect = Moved(child->rect, dx, dy);
-    InvalidateTree(*window, Region(ClientArea(*window)) - validArea);
+    InvalidateTree(*window, Region(ClientArea(*window)) - validArea); // needs the children's new places
     UpdateContexts();
     for (const WindowRef& child : children)
         SendMove(child);

@@ -13,7 +13,8 @@ void MoveInList(std::vector<WindowRef>& list, const WindowRef& window, size_t to
     list.insert(list.begin() + static_cast<ptrdiff_t>(std::min(to, list.size())), window);
 }
 
-// The window's new index among its siblings, directly below `after`. The window itself isn't counted.
+// The window's new index among its siblings, directly below `after`. The window itself isn't counted: if the
+// order is A, B, C, and A moves below B, its new index is 1.
 size_t FindPositionAfter(const WindowRef& window, HWND after) {
     const auto& list = Siblings(*window);
     if (after == HWND_TOPMOST || after == HWND_TOP) return 0;
@@ -26,6 +27,7 @@ size_t FindPositionAfter(const WindowRef& window, HWND after) {
     return 0; // `after` isn't a sibling, but for example HWND_NOTOPMOST
 }
 
+// `after` is either the window above the new place or a command such as HWND_TOPMOST.
 void ReorderTopLevel(const WindowRef& window, HWND after) {
     if (after == HWND_TOPMOST || after == HWND_NOTOPMOST) {
         window->exStyle &= ~WS_EX_TOPMOST;
@@ -74,7 +76,7 @@ void MoveToTopOfList(const WindowRef& window) {
             if (other != window && isTopmost(*other)) ++to;
     MoveInList(list, window, to);
     // The lowest of the owned windows is moved first, so that they keep their order.
-    const auto all = list;
+    const auto all = list; // copied, because the recursive calls change the list
     for (auto other = all.rbegin(); other != all.rend(); ++other)
         if ((*other)->owner == window->handle && *other != window) MoveToTopOfList(*other);
 }
@@ -107,7 +109,7 @@ void ChangeRect(const WindowRef& window, const RECT& rect, bool redraw) {
     if (!window->parent) {
         if (isMoved) window->placed = true; // so that the window manager doesn't choose another position
         UpdateNativeWindow(*window);
-        if (isResized) InvalidateWhole(*window);
+        if (isResized) InvalidateWhole(*window); // if it is only moved, its pixels stay valid
     } else if (redraw) {
         InvalidateTree(*window->parent, Region(before) - Region(rect));
         InvalidateWhole(*window);
@@ -143,6 +145,7 @@ BOOL SetWindowPos(HWND handle, HWND after, int x, int y, int width, int height, 
         UpdateContexts();
     }
     ChangeRect(window, {x, y, x + std::max(0, width), y + std::max(0, height)}, redraw);
+    // ChangeRect may send messages, in response to which the program may destroy the window.
     if (IsWindow(handle) && flags & SWP_FRAMECHANGED) InvalidateWhole(*window);
     if (flags & SWP_HIDEWINDOW) ShowWindow(handle, SW_HIDE);
     if (flags & SWP_SHOWWINDOW) ShowWindow(handle, flags & SWP_NOACTIVATE ? SW_SHOWNA : SW_SHOW);
@@ -234,7 +237,7 @@ HWND SetParent(HWND handle, HWND parentHandle) {
     if (parent == oldParent) return before;
 
     if (!oldParent) desk.GetDisplay().Hide(handle);
-    std::erase(Siblings(*window), window);
+    std::erase(Siblings(*window), window); // before the change, because Siblings depends on the parent
     window->parent = parent;
     // Only now, because a parent with WS_CLIPCHILDREN isn't painted where it has children.
     if (oldParent) InvalidateTree(*oldParent, Region(window->rect));

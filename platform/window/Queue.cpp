@@ -186,7 +186,7 @@ bool Queue::Peek(MSG& message, const Filter& filter, bool remove) {
 
     if (filter.WantsAnyIn(WM_PAINT, WM_PAINT) && PeekPaint(message, filter)) return true;
     PresentPainted();
-    mayCheckPointer_ = true;
+    mayCheckPointer_ = true; // not earlier, so that timers get their turn
     return filter.WantsAnyIn(WM_TIMER, WM_TIMER) && PeekTimer(message, filter, remove);
 }
 
@@ -237,15 +237,15 @@ uint64_t Queue::GetNextDueTime() const {
 
 void Queue::Wait() {
     Display& display = TheDesk().GetDisplay();
-    const auto hasWork = [&] {
+    const auto fetchWork = [&] {
         return !sent_.empty() || !posted_.empty() || !input_.empty() || quitCode_ || !events_.empty() ||
                FetchEvent() || FindWindowToPaint(*this, nullptr) || GetNextDueTime() <= display.Now();
     };
     while (true) {
         // PresentPainted may receive events, and Sleep doesn't wake up for events that have already been
-        // received. So hasWork, which fetches them, must be called between the two.
+        // received. So fetchWork, which fetches them, must be called between the two.
         PresentPainted();
-        if (hasWork()) return;
+        if (fetchWork()) return;
         const uint64_t due = GetNextDueTime();
         if (due == never) {
             Sleep(WakeBy::ThreadsAndDisplay);
