@@ -66,7 +66,9 @@ void CAlphaTextPainter::PrepareContext(HDC context) const {
     const HRGN clip = CreateRectRgn(0, 0, 0, 0);
     const bool hasClip = GetClipRgn(dc_, clip) == 1;
     if (hasClip) {
-        OffsetRgn(clip, -cornerInBitmap_.x, -cornerInBitmap_.y); // clip regions ignore the surface's origin
+        // Clip regions ignore the surface's origin, so their coordinates begin at the bitmap's corner. The
+        // corner of `area_` is at `cornerInBitmap_` there.
+        OffsetRgn(clip, -cornerInBitmap_.x, -cornerInBitmap_.y);
         SelectClipRgn(context, clip);
     }
     DeleteObject(clip);
