@@ -30,7 +30,8 @@ public:
             next_ = 0;
         }
         isEmpty_ = false;
-        end_ = options.GetAxis(flowAxis_).position.value_or(next_) + length;
+        const int start = options.GetAxis(flowAxis_).position.value_or(next_);
+        end_ = start + length;
         next_ = end_ + spacing_;
         return startsColumn;
     }
@@ -123,11 +124,12 @@ C2DSize CGroupLayoutCell::MeasureFlow(bool updateChildren) const {
         if (!child.cell->IsDisplayed()) continue;
         isEmpty = false;
         const C2DSize size = MeasureChild(child, updateChildren);
-        next = child.options.GetAxis(flowAxis).position.value_or(next) + At(size, flowAxis) + spacing_;
-        const int start = child.options.GetAxis(crossAxis).position.value_or(margins_[crossAxis]);
-        breadth = std::max(breadth, start + At(size, crossAxis) + margins_[crossAxis]);
+        const int flowStart = child.options.GetAxis(flowAxis).position.value_or(next);
+        next = flowStart + At(size, flowAxis) + spacing_;
+        const int crossStart = child.options.GetAxis(crossAxis).position.value_or(margins_[crossAxis]);
+        breadth = std::max(breadth, crossStart + At(size, crossAxis) + margins_[crossAxis]);
     }
-    const int endOfLast = isEmpty ? next : next - spacing_;
+    const int endOfLast = isEmpty ? next : next - spacing_; // no other child follows the last one
     C2DSize content;
     At(content, flowAxis) = endOfLast + margins_[flowAxis];
     At(content, crossAxis) = breadth;
@@ -283,6 +285,8 @@ void CGroupLayoutCell::PlaceFlow(const C2DPoint& corner) {
     }
 }
 
+// The column has the same flow as this group. If that is horizontal, the column is a row, and its length is a
+// width.
 CGroupLayoutCell* CGroupLayoutCell::AddColumn(CGroupLayoutCell& columns, int length) const {
     const bool isRow = GetFlowAxis() == AxisX;
     const C2DSize size = isRow ? C2DSize{length, 0} : C2DSize{0, length};
