@@ -107,11 +107,11 @@ void CTableLayoutCell::SetInsertAfter(ILayoutCell* child) {
     for (auto row = rows_.begin(); row != rows_.end(); ++row) {
         const auto found = FindChild((*row)->cells, child);
         if (found == (*row)->cells.end()) continue;
-        insertRowAt_ = std::next(row);
+        insertRowAt_ = std::next(row); // makes the child's row the current row
         insertCellAt_ = std::next(found);
         return;
     }
-    SetRowInsertPosition(rows_.end());
+    SetRowInsertPosition(rows_.end()); // a child that isn't in the table means the end of the last row
 }
 
 ILayoutCell* CTableLayoutCell::GetInsertAfter() const {

@@ -102,13 +102,14 @@ bool CLightWidgetLayoutCell::IsOutsideWidgets(C2DRectangle area) const {
     // without a text can set the font of the elements inside it.
     const bool onlyGroups = C2DRectangle({}, size).IsEmpty();
     if (!onlyGroups) {
+        // Along an axis on which the widget doesn't limit its content, this remains the area's extent.
         C2DRectangle limits = area;
         if (LimitsContent(Layout::AxisX)) limits.x = 0, limits.width = size.width;
         if (LimitsContent(Layout::AxisY)) limits.y = 0, limits.height = size.height;
         area = C2DRectangle::Intersection(area, limits);
     }
     if (area.IsEmpty()) return true;
-    area += C2DVector(origin_ + GetOffset());
+    area += C2DVector(origin_ + GetOffset()); // now relative to the widget around this one
     return CWidgetLayoutCellBase::IsOutsideWidgets(area);
 }
 

@@ -183,7 +183,8 @@ void CScrollablePane::OnFocusInside(HWND window) {
         const int hiddenAtEnd = std::max(start + length - visibleLength, 0);
         const bool isStartHidden = start < 0;
         // Scrolls back to a hidden start. Otherwise, scrolls forward to a hidden end, but not so far that
-        // this would hide the start.
+        // this would hide the start. For example, if 100 pixels are visible, a control that starts at 80 is
+        // scrolled by 30 if it is 50 pixels long, but only by 80 if it is 200 pixels long.
         const int distance = isStartHidden ? start : std::min(hiddenAtEnd, start);
         if (distance != 0) ScrollTo(bar, scrolled_[bar] + distance);
     };

@@ -60,8 +60,8 @@ void PaintWidget(IWidget& widget, IDrawSurface& surface, const ISimple2DRegion& 
         regionInParent->Offset(fromWidgetToParent);
         surface.SaveState();
         surface.OffsetOrigin(-fromWidgetToParent);
-        PaintWidget(*parent, surface, *regionInParent);
-        DrawChildren(*parent, &widget, surface, *regionInParent);
+        PaintWidget(*parent, surface, *regionInParent);           // without the parent's children
+        DrawChildren(*parent, &widget, surface, *regionInParent); // only those behind this widget
         surface.RestoreState();
     }
     widget.GetDrawer()->Draw(surface, &region);
@@ -81,6 +81,8 @@ void PaintClient(IWidget& widget, IDrawSurface& surface, HRGN region) {
         surface.FillRectangle(surface.GetClipBox());
     }
 
+    // PaintWidget expects coordinates from the widget's outer corner. For example, with a frame of 2 pixels,
+    // the client area's corner is at (2, 2) there.
     const C2DVector fromClientToWidget = GetClientOffset(widget);
     constexpr bool owned = false;
     const auto regionInWidget = Graphics::CSimple2DRegion(region, owned).Clone();
@@ -192,7 +194,8 @@ void CWidget::OnPaintFrame(INativeEvent& event) {
         return;
     }
     if (const auto surface = Graphics::CreateDrawSurface(GetWindowDC(handle_))) {
-        // GetWindowDC begins at the window's outer corner, but PaintClient expects client coordinates.
+        // GetWindowDC begins at the window's outer corner, but PaintClient expects client coordinates. For
+        // example, with a frame of 2 pixels, the window's outer corner is at (-2, -2) there.
         const C2DVector fromClientToWidget = GetClientOffset(*this);
         surface->OffsetOrigin(fromClientToWidget);
         const CRegionPtr wholeInClient(CreateRegion(C2DRectangle({}, GetSize()) + -fromClientToWidget));

@@ -242,7 +242,9 @@ void CenterWindow(IWindow& window) {
 
 Core::C2DPoint FitRectInVirtualScreen(const Core::C2DRectangle& rectangle) {
     const auto fit = [](int position, int extent, int screen, int screenExtent) {
-        const int half = std::min(extent, screenExtent) / 2; // at least this much must be on the screen
+        // At least this much must be on the screen. For example, on a screen from 0 to 1000, a window with a
+        // width of 200 can be placed from -100 to 900.
+        const int half = std::min(extent, screenExtent) / 2;
         return std::clamp(position, screen - half, screen + screenExtent - half);
     };
     return {fit(rectangle.x, rectangle.width, GetSystemMetrics(SM_XVIRTUALSCREEN),
