@@ -163,7 +163,7 @@ HWND FindRequester(HWND window, HWND dialogOwner) {
 // Returns the child window that has requested a dialog, and its parents. If CloseOver is called for any of
 // them, it closes the dialog, even if the requesting window no longer exists.
 std::vector<HWND> FindRequesters(HWND window, HWND dialogOwner) {
-    // A dialog over another dialog has the same requesters.
+    // If the owner is itself a dialog, the new dialog has the same requesters as the owner.
     for (auto dialog = dialogs.rbegin(); dialog != dialogs.rend(); ++dialog)
         if ((*dialog)->window && (*dialog)->window == dialogOwner) return (*dialog)->requesters;
 

@@ -150,13 +150,14 @@ void TNativeRoot<T>::OnNativeEvent(INativeEvent& event) {
     if (life.IsAlive()) PostProcessNativeEvent(event, enableChanged);
 }
 
-// Returns false if the message is fully handled.
+// Returns false if the message is fully handled. If `enableChanged` is set to true,
+// PostProcessNativeEvent notifies the listeners.
 template <class T>
 bool TNativeRoot<T>::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged) {
     switch (event.GetMessage()) {
     case WM_MOVE:
     case WM_SIZE:
-        // These functions store the current values for the next native window.
+        // Called only because these functions also store the current values, for the next native window.
         this->GetSize();
         this->GetPosition();
         break;

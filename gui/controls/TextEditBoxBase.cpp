@@ -140,7 +140,8 @@ void CTextEditBoxBase::OnReturnKey() {
 
 void CTextEditBoxBase::ProcessNativeEvent(INativeEvent& event) {
     const Core::CLifeToken life = GetLifeToken();
-    switch (event.GetMessage()) { // cases that end with `return` keep the message from the native control
+    // After `break`, the message is also processed as usual, at the end. After `return`, it isn't.
+    switch (event.GetMessage()) {
     case WM_NCPAINT:
     case WM_PAINT:
         // Transparent widgets in front of the box must be redrawn as well, even if only the caret has moved.

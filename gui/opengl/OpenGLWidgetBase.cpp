@@ -60,7 +60,9 @@ int ChooseSmoothFormat(HDC dc) {
     return noFormat;
 }
 
-std::optional<int> smoothFormat; // for all OpenGL widgets; determined when the first one is created
+// For all OpenGL widgets. Empty until the first one with a context has determined it. It is noFormat if the
+// driver offers no suitable format.
+std::optional<int> smoothFormat;
 
 } // namespace
 
@@ -135,8 +137,8 @@ void COpenGLWidgetBase::AdaptToSize() {
         CreateContext();
     else if (!ReserveMemory())
         DeleteContext();
-    if (MakeCurrent()) ResizeGL();
-    if (life.IsAlive()) ReleaseCurrent(); // needed even if MakeCurrent has failed
+    if (MakeCurrent()) ResizeGL();        // MakeCurrent fails without a context
+    if (life.IsAlive()) ReleaseCurrent(); // MakeCurrent counts each call, even if it fails
 }
 
 void COpenGLWidgetBase::PaintGL() {
@@ -158,9 +160,7 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
     case WM_CREATE:
         CWidget::ProcessNativeEvent(event);
         if (event.GetResult() == -1 || !life.IsAlive()) return; // -1: the window will be destroyed
-        // When the first window is created, smoothFormat is still empty. Later, it is noFormat if the driver
-        // offers no suitable format.
-        isSmooth_ = smoothFormat && smoothFormat != noFormat;
+        isSmooth_ = smoothFormat && smoothFormat != noFormat; // still empty when the first window is created
         if (!ReserveMemory()) isSmooth_ = false; // CreateContext tries again, and now needs less memory
         CreateContext();
         break;

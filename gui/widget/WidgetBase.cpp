@@ -178,7 +178,7 @@ bool CWidgetBase::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged
         const bool isOtherWidget = control != handle_ && Win32Widget::GetObject(control);
         if (!isOtherWidget) break;
         event.SetResult(Reflect(control, event));
-        return event.GetResult() == 0; // without a brush from the control, the system's colours are used
+        return event.GetResult() == 0; // the control's brush; without one, the system's colours are used
     }
     case WM_MOUSEMOVE:
         OnMouseMove();
@@ -216,7 +216,8 @@ void CWidgetBase::PostProcessNativeEvent(INativeEvent& event, bool enableChanged
         break;
     }
     if (life.IsAlive()) CWidgetRoot::PostProcessNativeEvent(event, enableChanged);
-    // A new native window then counts as a change of the top-level window, even if that is the same one.
+    // For CheckTopLevelChange, a new native window then counts as a change, even if its top-level window is
+    // the same one.
     if (life.IsAlive() && event.GetMessage() == WM_NCDESTROY) lastTopLevel_ = nullptr;
 }
 
