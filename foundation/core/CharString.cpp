@@ -39,7 +39,8 @@ int GetCharacterSize(char firstByte) {
     return byte >= 0xF0 ? 4 : byte >= 0xE0 ? 3 : byte >= 0xC0 ? 2 : 1;
 }
 
-// Returns maxLength, or a little less if a UTF-8 character would otherwise be split.
+// Returns maxLength, or a little less if a UTF-8 character would otherwise be split. For example, "aä"
+// consists of three bytes. If maxLength is 2, the result is 1, because the "ä" needs the last two.
 int GetTruncatedLength(const char* text, int maxLength) {
     if (maxLength <= 0) return maxLength;
     constexpr int maxCharacterSize = 4;
@@ -210,6 +211,7 @@ void CCharString::Reserve(int n, bool shrink) {
 }
 
 void CCharString::Format(const char* format, ...) {
+    // The capacity and the count include the terminating zero, but the lengths don't.
     const int capacity = text_.GetCapacity(); // doesn't grow: the result is truncated to it
     if (capacity == 0) return;
     const CClassicLocale classic;
@@ -217,7 +219,7 @@ void CCharString::Format(const char* format, ...) {
     va_start(arguments, format);
     const int fullLength = std::vsnprintf(text_.GetData(), static_cast<size_t>(capacity), format, arguments);
     va_end(arguments);
-    const bool isTruncated = fullLength >= capacity; // the terminating zero needs space, too
+    const bool isTruncated = fullLength >= capacity;
     const int length = isTruncated ? GetTruncatedLength(text_.GetData(), capacity - 1)
                                    : std::max(fullLength, 0); // negative after an error
     text_[length] = 0;
@@ -302,6 +304,7 @@ void CCharString::NormalizePath() {
 void CCharString::RemoveLastPathComponent() {
     NormalizePath();
     const int last = GetLength() - 1;
+    // If there is no separator before the name, separatorBeforeName is -1.
     if (EndsWithSeparator(*this)) {
         const int separatorBeforeName = FindLastSeparator(GetString(), last - 1);
         Truncate(separatorBeforeName + 1); // "a/b/" becomes "a/", and "b/" becomes empty

@@ -97,7 +97,8 @@ int ParseInt(const char* text, int32_t& out, int base) {
     const bool negative = *p == '-';
     if (negative || *p == '+') ++p;
     const bool hasHexPrefix = p[0] == '0' && ToLower(p[1]) == 'x' && GetDigitValue(p[2]) < 16;
-    if (base == 0) base = hasHexPrefix ? 16 : *p == '0' ? 8 : 10; // as with strtol
+    // As with strtol, base 0 reads "0x1f" as 31 and "017" as 15, and base 16 also accepts the prefix.
+    if (base == 0) base = hasHexPrefix ? 16 : *p == '0' ? 8 : 10;
     if (base == 16 && hasHexPrefix) p += 2;
 
     const char* const digits = p;
@@ -119,10 +120,10 @@ int ParseDouble(const char* text, double& out) {
     const bool hasDigits = IsDigit(number[0]) || (number[0] == '.' && IsDigit(number[1]));
     if (!hasDigits) return 0;
 
-    const char* const limit =
-        number + std::strspn(number, "0123456789.eE+-"); // may be after the number's end
+    // The number may end earlier: "1-2" contains only such characters, but the number is 1.
+    const char* const latestEnd = number + std::strspn(number, "0123456789.eE+-");
     double value = 0;
-    const auto [end, error] = std::from_chars(number, limit, value);
+    const auto [end, error] = std::from_chars(number, latestEnd, value);
     const bool isOutOfRange = error != std::errc() || std::isinf(value);
     if (isOutOfRange) value = IsTooLarge({number, end}) ? DBL_MAX : 0;
     out = isNegative ? -value : value;
@@ -173,7 +174,8 @@ bool MatchWildcard(const char* text, const char* pattern, bool caseSensitive, ch
     const auto equal = [&](char a, char b) { return caseSensitive ? a == b : ToLower(a) == ToLower(b); };
 
     // A star first matches no characters. Whenever the pattern after it doesn't match, the latest star
-    // matches one character more, and the pattern after the star is compared with the remaining text.
+    // matches one character more, and the pattern after the star is compared with the remaining text. For
+    // example, to match "aab" with "*ab", the star first matches nothing, then the first "a".
     const char* afterStar = nullptr;
     const char* endOfStarMatch = nullptr;
     while (!atEnd(text)) {

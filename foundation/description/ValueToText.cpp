@@ -34,7 +34,7 @@ std::string TakeSize(const char*& format) {
 }
 
 // Reads a conversion such as "%.2f", and moves `format` after it. Formats come from skins, so the result is
-// made safe for a double: unsuitable characters are dropped.
+// made safe for a double: "%5.1ld" becomes "%5.1f".
 std::string TakeConversion(const char*& format) {
     ++format; // the "%"
     constexpr size_t maxFlags = 5;
@@ -46,7 +46,7 @@ std::string TakeConversion(const char*& format) {
         ++format;
         conversion += '.' + TakeSize(format);
     }
-    format += std::strspn(format, "+- #.0123456789*'hlLqjzt"); // drops unsuitable characters
+    format += std::strspn(format, "+- #.0123456789*'hlLqjzt"); // drops, for example, "l" and misplaced flags
     const char letter = *format;
     const bool isLetter = (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z');
     if (isLetter) ++format;
@@ -148,10 +148,10 @@ double RoundToSignificantDigits(double value, int digits) {
     const double decimals = digits - digitsBeforePoint;                 // -2 rounds to hundreds
     // Negative powers of ten aren't exact, so both cases use a positive one.
     if (decimals < 0) {
-        const double step = std::pow(10, -decimals); // 100 rounds to hundreds
+        const double step = std::pow(10, -decimals); // 1234 with 2 digits becomes 12 steps of 100
         return roundToWhole(value / step) * step;
     }
-    const double stepsPerUnit = std::pow(10, decimals); // 100 rounds to hundredths
+    const double stepsPerUnit = std::pow(10, decimals); // 0.1234 with 2 digits becomes 12 steps of 1/100
     const double steps = value * stepsPerUnit;
     if (!std::isfinite(steps)) return value; // `value` is tiny, or `digits` is huge
     return roundToWhole(steps) / stepsPerUnit;

@@ -108,6 +108,7 @@ private:
         return ReadSymbol();
     }
 
+    // For example, "$voices[0].gain" is a single name.
     EKind ReadName() {
         end_ += std::strspn(end_, "$.");
         while (IsOneOf(LettersAndDigits, *end_)) {
@@ -136,6 +137,7 @@ private:
     }
 
     EKind ReadText() {
+        // How many characters are skipped after which mistake must not change: see SkipTokenAndNext.
         constexpr int wrongCharacter = 1, wrongCharacterAndNext = 2;
         for (++end_; *end_ != '\''; ++end_) {
             const bool isEndOrControlCharacter = static_cast<unsigned char>(*end_) < ' ';
@@ -296,6 +298,7 @@ private:
         return expression;
     }
 
+    // Ends the parsing. After an empty part without this call, such as an unknown name, parsing continues.
     CPart Fail() {
         tokens_.Fail();
         return {};
