@@ -17,6 +17,7 @@ void CSweptCurvesFunction::SetDefaultFunction(const IFunction& curve) { defaultF
 bool CSweptCurvesFunction::AddCurve(double time, const IFunction& curve) {
     // Each slot contains its own copy of a curve, including the functions that the curve consists of, its
     // parts. To limit the memory, a curve is refused if copies in all slots would have more parts than this.
+    // For example, with 1024 slots, a curve may have up to 195 parts.
     constexpr size_t maxParts = 200'000;
     const int functionsPerCurve = Math::GetNesting(curve).count; // includes the curve itself
     const auto partsPerCurve = static_cast<size_t>(functionsPerCurve - 1);

@@ -37,7 +37,7 @@ public:
     CDoublesReader(std::vector<double>& values, const char* itemName)
         : values_(values), itemName_(itemName) {}
     bool DeSerializeFrom(const Serialization::IReadDataStream& reader) override {
-        auto count = static_cast<int32_t>(values_.size());
+        auto count = static_cast<int32_t>(values_.size()); // used if an incremental stream lacks the count
         if (!ReadNumberOrReset(reader, Serialization::CountKey(itemName_).GetString(), count)) return false;
         if (count < 0 || count > static_cast<int32_t>(maxSlots)) return false;
         if (!reader.IsIncremental()) values_.clear();
@@ -98,7 +98,8 @@ int32_t CSweptTimes::Add(double time) {
     pointsCount_ = std::min(pointsCount_ + 1, slotsCount);
     currentIndex_ = (currentIndex_ + 1) & mask_; // slot 0 follows the last one
     times_[static_cast<std::size_t>(currentIndex_)] = time;
-    if (pointsCount_ > 1) pointsPerSecond_ = (pointsCount_ - 1) / (time - GetTime(0));
+    constexpr int32_t oldest = 0; // a point's number, not a slot
+    if (pointsCount_ > 1) pointsPerSecond_ = (pointsCount_ - 1) / (time - GetTime(oldest));
     return currentIndex_;
 }
 

@@ -137,7 +137,7 @@ private:
         if (HasIndex()) {
             const auto [first, last] = positionsByCommand_.equal_range(command);
             for (auto i = first; i != last; ++i)
-                RemoveAt(i->second);
+                RemoveAt(i->second); // changes entries_, but not the index
             positionsByCommand_.erase(first, last);
             return;
         }

@@ -193,7 +193,8 @@ bool CDataBuffer::DeSerializeFrom(const IReadDataStream& reader) {
         block_.Set(DataObject, {});
         auto object = std::make_unique<CMemDataObject>();
         const bool hasObject = reader.ReadObject("value", *object);
-        // An incremental stream may contain only some of the object's values. They are kept.
+        // An incremental stream may contain only some of the object's values. ReadObject then returns false,
+        // but what it has read into `object` is kept.
         if (hasObject || reader.IsIncremental()) object_ = std::move(object);
         return hasObject && hasKind;
     }

@@ -217,6 +217,7 @@ void CIncrementalMemDataObject::ApplyChangesToElements(const CIncrementalMemData
 void CIncrementalMemDataObject::ApplyChanges(const CIncrementalMemDataObject& from,
                                              const CIncrementalMemDataObject& to) {
     const auto applyChange = [&](const char* key) {
+        // An entry is null if the object doesn't contain the key.
         const Entry before = from.Find(key), after = to.Find(key);
         if (before == after) return;
         const Entry own = Find(key);

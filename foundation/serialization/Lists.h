@@ -43,7 +43,7 @@ class TStdContainerDeSerializer : public virtual IDeSerialize {
 public:
     TStdContainerDeSerializer(List& list, const char* itemName) : list_(list), itemName_(itemName) {}
     bool DeSerializeFrom(const IReadDataStream& reader) override {
-        auto count = static_cast<int32_t>(list_.size());
+        auto count = static_cast<int32_t>(list_.size()); // used if an incremental stream lacks the count
         const bool hasCount = reader.ReadInt(CountKey(itemName_).GetString(), count);
         if (!hasCount && !reader.IsIncremental()) return false;
         bool ok = true;
@@ -54,6 +54,7 @@ public:
             ok &= ReadItem(reader, i, *position);
         }
         list_.erase(position, list_.end()); // if the new list is shorter
+        // After any failure, no more items are added, because the count may be wrong.
         for (; i < count && ok; ++i) {
             Item item;
             ok = ReadItem(reader, i, item);
@@ -68,7 +69,8 @@ private:
         return reader.ReadObject(ItemKey(itemName_, i).GetString(), item) || reader.IsIncremental();
     }
     // Element i of an incremental stream changes one item of an earlier list. If this item has a name, it is
-    // found even if it has moved since: it is then swapped with `item`, which is about to be read.
+    // found even if it has moved since: it is then swapped with `item`, which is about to be read. For
+    // example, if element 0 has the name "c", the list a, b, c becomes c, b, a.
     void FetchNamedItem(const IReadDataStream& reader, int32_t i, Item& item) {
         if constexpr (requires { item.name; }) {
             CNameReader changed;

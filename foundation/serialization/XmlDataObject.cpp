@@ -198,8 +198,7 @@ bool CXmlBaseDataObject::ReadBool(const char* key, bool& value) const {
     return true;
 }
 
-// In the layout Attributes, only objects are child elements. In the other layouts, texts are, too. An element
-// without child nodes may then be an empty text or an empty object, and is copied as an object.
+// In the layout Attributes, only objects are child elements. In the other layouts, texts are, too.
 bool CXmlBaseDataObject::CopyTo(IWriteDataStream& writer) const {
     if (!element_) return false;
     const pugi::xml_node element(element_);
@@ -210,6 +209,7 @@ bool CXmlBaseDataObject::CopyTo(IWriteDataStream& writer) const {
     for (const pugi::xml_node child : element.children()) {
         if (child.type() != pugi::node_element) continue;
         const pugi::xml_node first = child.first_child();
+        // An element without child nodes may be an empty text or an empty object. It is copied as an object.
         const bool isText = layout_ != EXmlLayout::Attributes && first && first.type() != pugi::node_element;
         if (isText) {
             ok &= writer.WriteString(GetKey(child), first.value());

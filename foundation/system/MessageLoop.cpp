@@ -107,6 +107,7 @@ private:
     };
     using Timers = std::unordered_map<ICommand*, Timer>;
 
+    // The lock is held before and after this function, but not while the command runs.
     bool RunNextCommand(std::unique_lock<std::mutex>& hold) {
         if (queue_.empty()) return false;
         { // destroys the entry, and with it a command that it owns, before locking again
