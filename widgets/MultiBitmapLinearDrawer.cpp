@@ -28,7 +28,7 @@ void CMultiBitmapLinearDrawer::Draw(IDrawSurface& surface, const ISimple2DRegion
         if (part.IsEmpty()) return;
         images.DrawElementRegion(state_, surface, part, part.GetCorner());
     };
-    // A reversed bar exchanges the pictures.
+    // A reversed bar only exchanges the pictures. The distances remain the same.
     const CImageCatalog& filled = reversed_ ? background_ : filled_;
     const CImageCatalog& empty = reversed_ ? filled_ : background_;
     // The margins are never partly filled: the first one is filled unless the bar is empty, the last one only

@@ -75,15 +75,15 @@ C2DPoint CGUISkinParamLinearMeterGraphics::GetTrackOrigin() const {
 }
 
 C2DPoint CGUISkinParamLinearMeterGraphics::GetThumbPosition() const {
-    const C2DPoint center = GetThumbCenter(), trackOrigin = GetTrackOrigin();
+    const C2DPoint thumbCenter = GetThumbCenter(), trackOrigin = GetTrackOrigin();
     const int travel = track_.GetUsableLength() - 1; // from the first usable pixel to the last
     if (track_.IsHorizontal()) {
         const int fromLeft = track_.GetMarginBefore() + RoundFilledLength(travel, track_.GetFraction());
-        return {trackOrigin.x + fromLeft - center.x, GetCenterLine() - center.y};
+        return {trackOrigin.x + fromLeft - thumbCenter.x, GetCenterLine() - thumbCenter.y};
     }
     // A vertical track begins at the bottom, so the rest of it is above the thumb.
     const int fromTop = track_.GetMarginAfter() + RoundFilledLength(travel, 1 - track_.GetFraction());
-    return {GetCenterLine() - center.x, trackOrigin.y + fromTop - center.y};
+    return {GetCenterLine() - thumbCenter.x, trackOrigin.y + fromTop - thumbCenter.y};
 }
 
 C2DSize CGUISkinParamLinearMeterGraphics::GetThumbTravel() const {

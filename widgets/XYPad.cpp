@@ -145,6 +145,8 @@ void ZoomAxis(Controls::IParamControl& zoomControl, Controls::IParamControl& off
     SetValueInRange(zoomParam, isClickOnly ? oldZoom : oldZoom * selection.viewLength / selection.length);
     const double zoom = zoomParam.GetValue();
     // With this offset, the centre is in the middle of the view: center * zoom - (zoom - 1) * offset is 0.5.
+    // For example, if the centre is 0.25 and the zoom is 2, the offset is 0, and the first half of the range
+    // is visible.
     if (zoom != 1)
         SetValueInRange(offsetControl.GetConnectedObject(), (zoom * selection.center - 0.5) / (zoom - 1));
 }
@@ -154,7 +156,8 @@ void ZoomAxis(Controls::IParamControl& zoomControl, Controls::IParamControl& off
 void CGUIXYZoomSelectorMouseControl::ZoomTo(const C2DPoint& point) {
     const C2DSize size = graphics_.GetSize();
     if (size.width <= 1 || size.height <= 1) return;
-    // CAxisView counts from the top, but the y parameters from the bottom.
+    // CAxisView counts from the top, but the y parameters from the bottom. So the offset is converted here,
+    // and the centre is converted back below.
     const double yOffsetFromTop = 1 - y_.GetOffset();
     const CAxisView x(x_.GetZoom(), x_.GetOffset(), size.width);
     const CAxisView y(y_.GetZoom(), yOffsetFromTop, size.height);

@@ -63,7 +63,9 @@ void CParamTextControl::SetValue(const char* text) {
     double value;
     if (typedTextFormatter_->TextToValue(typed.c_str(), value))
         target_->SetValue(Objects::ClampToRange(isContinuous ? value : std::trunc(value), info));
-    textChanged_.Notify(); // UpdateText doesn't notify the listeners if the value's text equals the typed one
+    // The typed text was assigned without notifying the listeners, and UpdateText only notifies them if it
+    // has to replace the text.
+    textChanged_.Notify();
     UpdateText();
 }
 

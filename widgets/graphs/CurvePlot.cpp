@@ -83,7 +83,8 @@ CPlotRuns GetCurveLine(const ICurveViewer& curve, const CPlotArea& area, float s
     };
     for (int i = 0; i < sampling.count; ++i)
         append(i * sampling.step);
-    // Depending on the distance between the samples, the last one may not reach the end of the graph.
+    // Depending on the distance between the samples, the last one may not reach the end of the graph. For
+    // example, with 10 pixels and a sample every 2 pixels, the last sample is at 8, but the end is at 9.
     constexpr double roundingError = 1e-6;
     const double lastSample = (sampling.count - 1) * sampling.step;
     if (sampling.count > 0 && lastSample < end - roundingError) append(end);

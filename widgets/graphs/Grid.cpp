@@ -35,13 +35,14 @@ void CGridGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimpl
     CGridLines columns, rows;
     if (showXLines_) columns = GetGridLines(GetXAxis(), width, xSubdivisions_);
     if (showYLines_) rows = GetGridLines(GetYAxis(), height, ySubdivisions_);
+    // Later lines cover earlier ones: columns, the origin's row, the other rows, the origin's column.
     drawLines(columns, drawColumn);
     selectPen(origin_);
     // Unlike its x counterpart, this line is omitted if the axis has only one position.
     if (rows.origin && GetYAxis().GetVisiblePositionsCount() != 1) drawRow(*rows.origin);
     drawLines(rows, drawRow);
     selectPen(origin_);
-    if (columns.origin) drawColumn(*columns.origin); // last, so that it covers all other lines
+    if (columns.origin) drawColumn(*columns.origin);
     surface.RestoreState();
 }
 

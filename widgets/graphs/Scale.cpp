@@ -93,7 +93,7 @@ CGridLines GetGridLines(const Controls::IParamViewerConfig& axis, int length, in
     const double originPixel = RoundPosition(originPosition * (length - 1));
     if (originPixel >= 0 && originPixel < length) grid.origin = static_cast<int>(originPixel);
 
-    const double steps = CountVisiblePositions(axis, length) - 1;
+    const double steps = CountVisiblePositions(axis, length) - 1; // from one end of the axis to the other
     if (!(steps > 0)) return grid;
     for (const int direction : {1, -1})
         CGridSide(originPosition, steps, length, std::max(subdivisions, 0), direction)
