@@ -79,7 +79,8 @@ void CSkinCollectionBase::ResizeTo(int count) {
     const int oldCount = factory_->GetCount();
     const bool shrinks = count < oldCount;
     {
-        const DataModel::CJointRemoval removal;
+        const DataModel::CJointRemoval removal; // multi-links respond only when this block has ended
+        // Each FOREACH that follows this collection disconnects its own surplus items when it is notified.
         countChanging_.Notify(count);
         factory_->BeginResize(count - oldCount);
         if (shrinks) DisconnectItems(count, oldCount);

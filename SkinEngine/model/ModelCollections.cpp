@@ -107,7 +107,7 @@ bool CSkinModelFactory::OnForEachStart(const Attributes& attributes) {
             source.GetString(), [collection, source](IConstCollection* followed) {
                 if (followed)
                     collection->AddCollection(source.GetString(), *followed);
-                else
+                else // the followed collection was removed
                     collection->RemoveCollection(source.GetString());
             }));
     return ok;

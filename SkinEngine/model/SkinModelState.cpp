@@ -50,9 +50,8 @@ void RestoreValue(Object& object, const Serialization::TSerializableNamedTypedPo
 
 using CStoredCounts = decltype(CSkinModel::CState::collectionCounts.items);
 
-// Restores counts until one of them changes its collection. Returns false if none does. After a change, the
-// caller starts again, since new items may contain further collections. But each count is restored only once:
-// two counts for the same collection would otherwise undo each other forever.
+// Restores counts until one of them changes its collection. Must then be called again, since new items may
+// contain further collections. Returns false if no count has changed its collection.
 bool RestoreNextCount(const ISkinDynamicObjectsDictionary& objects, const CStoredCounts& counts,
                       std::vector<bool>& isRestored) {
     for (size_t i = 0; i < counts.size(); ++i) {
@@ -60,6 +59,7 @@ bool RestoreNextCount(const ISkinDynamicObjectsDictionary& objects, const CStore
         const Core::CCharString name = GetObjectName(counts[i]);
         auto* const collection = objects.GetObject<ICollection>(name.GetString());
         if (!collection) continue; // the item that contains it may not exist yet
+        // Two counts for the same collection would otherwise undo each other forever.
         isRestored[i] = true;
         const auto* const limit = Runtime::Query<CStoredCountLimit>(*objects.FindObject(name.GetString()));
         const int before = collection->GetCount();
@@ -136,7 +136,7 @@ CStoredParams SetToDefaults(const ISkinDynamicObjectsDictionary& objects,
         SetToDefault<ICaptureString>(objects, name);
         SetToDefault<ICaptureCustomProperty>(objects, name);
     }
-    RestoreMovedParams(objects, params);
+    RestoreMovedParams(objects, params); // later defaults may have widened the range of clamped ones
     return params;
 }
 
@@ -296,6 +296,7 @@ void CSkinModel::WriteValues(const CState& state) {
     });
     RestoreMovedParams(persistent_, state.params.items);
     if (origin_ == EOrigin::CompleteState) SetAnimatorsToTheirParams();
+    // Keeps the values that couldn't be written: links may still widen a range or create an object.
     pendingValues_->AddClamped(persistent_, state.params.items);
     pendingValues_->SetMissing(persistent_, state);
 }
@@ -331,7 +332,8 @@ void CSkinModel::CPendingValues::AddClamped(const ISkinDynamicObjectsDictionary&
         const auto* const param = objects.Find<ICaptureParam>(item.name.GetString());
         if (!param) continue;
         const double current = param->GetValue();
-        if (current == item.value) continue; // some parameters even accept values outside their range
+        const bool wasAccepted = current == item.value; // some parameters accept values outside their range
+        if (wasAccepted) continue;
         const bool wasClamped = current == ClampToRange(item.value, param->GetInfo());
         if (wasClamped) clamped[item.name] = {.stored = item.value, .written = current};
     }
@@ -347,6 +349,7 @@ void CSkinModel::CPendingValues::ReplaceClamped(CParams& params) const {
 
 void CSkinModel::CPendingValues::SetMissing(const ISkinDynamicObjectsDictionary& objects,
                                             const CState& state) {
+    // `stored` is a list in `state`, and `missingValues` is the corresponding list in `missing`.
     CState::ForEachList(
         state,
         [&objects](const auto& stored, auto& missingValues) {
@@ -362,7 +365,8 @@ bool CSkinModel::CPendingValues::CanBeWritten(const ISkinDynamicObjectsDictionar
     const auto hasNewRange = [&objects](const auto& entry) {
         const auto& [name, value] = entry;
         const auto* const param = objects.Find<ICaptureParam>(name.GetString());
-        // In the old range, the stored value would be clamped to the same value as before.
+        // For example, 5 was stored, but 1 was written, because this was the maximum. If the maximum is now
+        // 3, the stored value is clamped to 3 instead of 1.
         return param && ClampToRange(value.stored, param->GetInfo()) != value.written;
     };
     const auto existsNow = [&objects](const auto& item) {
