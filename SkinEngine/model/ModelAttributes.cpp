@@ -62,6 +62,7 @@ bool CSkinModelFactory::ReadParamInfo(IParamInfo& info, const Attributes& attrib
     ReadObjectInfo(info, attributes, prefix);
 
     const char* const labels = attributes.GetAttribute(addPrefix("enum_values").GetString());
+    // The attribute is compared again, because GetType returns ParamInteger for "integer", too.
     if (labels && IsAttributeEqual(attributes, typeName.GetString(), "enumeration"))
         return SetEnumLabels(info, labels, attributes, prefix);
     constexpr bool hasValueSuffix = false, ownedByInfo = true;
@@ -81,10 +82,11 @@ bool CSkinModelFactory::SetEnumLabels(IParamInfo& info, const char* labels, cons
         log_.Log(Core::MessageWarning,
                  "the number of values in the enumeration list is different from specified min/max range", 0);
     info.SetMax(info.GetMin() + steps);
+    // Created even if there is no id: its SetValue also sets the labels in `info`, which keeps them.
     auto list = std::make_unique<CParamTextEnumValueBuilderString>(info);
     list->GetInfo().SetName("Enum Values");
     list->GetInfo().SetDefaultValue(labels);
-    list->SetValue(labels); // also sets the labels in `info`, which keeps them even without the list
+    list->SetValue(labels);
     const char* const id = attributes.GetAttribute("id");
     if (!id || !*id) return true; // skins can't refer to the list
     const auto listName = JoinText({id, ".", prefix, "enum_values"});

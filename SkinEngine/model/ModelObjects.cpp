@@ -48,7 +48,7 @@ bool CreateParam(Factory& factory, const Attributes& attributes) {
     const int usage = factory.GetUsedNames().GetParamUsage(id);
     if (!usage) return true; // nothing uses the parameter
     auto* const param = new CCaptureParam;
-    const bool ok = factory.ReadParamInfo(param->GetInfo(), attributes);
+    const bool isInfoValid = factory.ReadParamInfo(param->GetInfo(), attributes);
     param->SetValue(param->GetInfo().GetDefaultValue());
     ISkinModel& model = factory.GetModel();
     if (!model.AddParam(id, param, usage, OwnedByModel)) return false;
@@ -60,7 +60,7 @@ bool CreateParam(Factory& factory, const Attributes& attributes) {
             // Runs the script whenever the value changes.
             Adopt(model,
                   std::make_unique<CoreUtilities::CCallbackHelper>(&param->GetValueChangedEvent(), command));
-    return ok;
+    return isInfoValid;
 }
 
 bool ReadInfo(Factory& factory, const Attributes& attributes, CParamInfo& info) {
@@ -82,11 +82,11 @@ bool CreateCurve(Factory& factory, const Attributes& attributes) {
     const int usage = factory.GetUsedNames().GetCurveUsage(id);
     if (!usage) return true; // nothing uses the curve
     auto* const curve = new CCaptureCurve;
-    const bool ok = ReadInfo(factory, attributes, curve->GetInfo());
+    const bool isInfoValid = ReadInfo(factory, attributes, curve->GetInfo());
     curve->SetValue(Math::CConstantFunction(curve->GetInfo().GetYParamInfo().GetDefaultValue()));
     if (!factory.GetModel().AddCurve(id, curve, usage, OwnedByModel)) return false;
     factory.ReadPersistenceFlags(id, attributes);
-    return ok;
+    return isInfoValid;
 }
 
 bool CreateString(Factory& factory, const Attributes& attributes) {
@@ -347,7 +347,7 @@ bool CreateFunctionInvokeAction(Factory& factory, const Attributes& attributes) 
 
     ISkinModel& model = factory.GetModel();
     auto* const command = new COpenUrlFunctionWrapperCommand; // the action will own it
-    model.AddDisconnectable(command, !OwnedByModel);
+    model.AddDisconnectable(command, !OwnedByModel);          // the model only disconnects it
     if (IsQuotedLiteral(url)) {
         Core::CCharString text; // without the quotes
         text.AppendChars(url + 1, Core::StringLength(url) - 2);

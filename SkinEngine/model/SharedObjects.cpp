@@ -93,9 +93,11 @@ private:
         const Core::CCharString name = GetQualifiedName(source_, id);
         const int usage = GetUsage<Kind>(usedNames_, name.GetString());
         if (!usage) return; // the target doesn't use the name
+        // The function below can't own the proxy, because a std::function must be copyable. When AddAll calls
+        // it, the target takes over the proxy.
         Proxy* const proxy = CreateProxy<Proxy>(source_.GetExposedObjects(), id, object,
                                                 target_.GetThreadInvoker(), *source_.GetThreadInvoker())
-                                 .release(); // AddAll calls the function below, which makes the target own it
+                                 .release();
         additions_.emplace_back(name, [this, name, proxy, usage] {
             return target_.Add<Kind>(name.GetString(), proxy, usage, OwnedByModel);
         });
@@ -209,12 +211,12 @@ private:
         const auto found = takenOut_.find(name);
         if (found == takenOut_.end()) return;
         Runtime::IDynamicObject* const object = found->second.Get();
-        const bool isOwned = found->second.IsOwned();
+        const bool wasOwned = found->second.IsOwned();
         constexpr bool notOwned = false;
         // The target will own the object again, so `erase` must not delete it.
         found->second.Set(object, notOwned);
         takenOut_.erase(found);
-        target_.GetObjects().AddObject(name.GetString(), object, isOwned);
+        target_.GetObjects().AddObject(name.GetString(), object, wasOwned);
     }
 
     ISkinModel& target_;

@@ -107,6 +107,7 @@ void CSkinModel::DisconnectAll() {
     PauseLinks(); // the surrounding model may have started the links of an item without enabling its model
     LeaveSurroundingModel();
     ForgetPersistentObjects();
+    // These listeners would otherwise react when the collections below remove the objects of their items.
     keptUntilDisconnected_.clear();
     proxies_.clear();
     for (Core::IDisconnect* const object : std::exchange(disconnectables_, {}))
@@ -185,7 +186,7 @@ bool CSkinModel::AddLimitParams(const CNewObject& object) {
         const bool isEditable = object.paramWithEditableInfo != nullptr;
         const CParamInfo info = DescribeLimit(limit, source, isEditable);
         const CSourceEvents events{.valueChanged = &source.GetInfoChangedEvent()};
-        if (isEditable) {
+        if (isEditable) { // links that set the new parameter change the limit itself
             IParamInfo* const target = &object.paramWithEditableInfo->GetInfo();
             constexpr std::nullptr_t noBeginCapture = nullptr, noEndCapture = nullptr;
             auto param = CreateCaptureValueWrapper(target, info, limit.get, limit.set, noBeginCapture,
@@ -284,7 +285,7 @@ bool CSkinModel::ExposeObject(const char* name) {
     Runtime::IDynamicObject* const object = objects_.FindObject(name);
     constexpr bool takeOwnership = false;
     if (object) exposed_.AddObject(name, object, takeOwnership);
-    ExposeLaterObjects(name);
+    ExposeLaterObjects(name); // even if the object exists, since another one may replace it
     return object != nullptr;
 }
 
@@ -405,6 +406,7 @@ void CSkinModel::Disable() {
     const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
     // The parameter "alive" tells skins whether the model is enabled. Its change is not an edit by the user,
     // so links with FollowsChangesOnly must not pass it on to proxies. SetRestoring prevents this.
+    // SetEnabled switches it off again, directly or through Enable.
     SetRestoring(true);
     enabled_ = false;
     enableChanged_.Notify();

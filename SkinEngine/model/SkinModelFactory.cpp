@@ -107,7 +107,9 @@ bool CSkinModelFactory::PreParse(CParse parse, const char* source) {
 
 bool CSkinModelFactory::Parse(CParse parse, const char* source, bool withFirstPass) {
     bool ok = true;
-    if (withFirstPass && !preParsed_) // the first pass may have run before this call
+    // A caller may have run the first pass itself, to find out which of its own objects the file uses. All
+    // objects of the file are then created, as without a first pass.
+    if (withFirstPass && !preParsed_)
         ok = PreParse(parse, source);
     else
         GetUsedNames().AddUsedName("*"); // matches every name, so that all objects are created
@@ -169,7 +171,7 @@ bool CSkinModelFactory::OnModelEnd() {
     // All commands are executed, even if earlier ones fail.
     logStep("Pre-Linking objects (managing dynamic collections)...");
     ok &= RunAll(forEachSourceCommands_);
-    logStep("Setting up collections count...");
+    logStep("Setting up collections count..."); // creates the items, which the next steps may refer to
     const auto setCounts = [this] {
         for (auto& command : std::exchange(countCommands_, {}))
             command->Execute();
