@@ -22,6 +22,7 @@ std::optional<CParseReport> CreateParseReport(CoreUtilities::CMemMessageLog& log
                             listMessages("There were warnings while parsing the skin:", withLabels)};
     log.Log(Core::MessageInformation, "Skin parsing successful", 0); // the report below lists it, too
     if (!showInfo) return std::nullopt;
+    // Errors and visible warnings lead to the reports above, so this one lists only information.
     return CParseReport{Core::MessageInformation, "Skin Parsing Info",
                         listMessages("Information logged during skin parsing:", !withLabels)};
 }

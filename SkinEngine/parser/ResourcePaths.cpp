@@ -43,7 +43,7 @@ std::optional<Core::CCharString> CSkinParser::FindExistingVariant(const Attribut
                                                                   const Parts& parts) {
     // With {"image", "_hover"}, tries the file in the attribute "image_hover" first. After that, inserts
     // "_hover" into the file name in the attribute "image": "knob.png" becomes "knob_hover.png".
-    std::string insertion;
+    std::string insertion; // the parts that were removed from the attribute's name
     for (Parts attribute = parts; !attribute.empty(); attribute.pop_back()) {
         if (auto path = GetJoinedAttributePath(attributes, attribute)) {
             path->InsertBeforeExtension(insertion.c_str());
@@ -65,9 +65,9 @@ CSkinParser::FindSuffixedStateFile(const Attributes& attributes, const Parts& pa
     if (auto path = GetJoinedAttributePath(attributes, Append(parts, suffixes))) return path;
     // With {"image", "_hover"} and {"_mouse", "_mask"}, if "image" is "knob.png", looks for the files
     // "knob_hover_mouse_mask.png", "knob_hover_mask.png", "knob_mouse_mask.png" and "knob_mask.png".
-    for (Parts someParts = parts; !someParts.empty(); someParts.pop_back())
-        for (Parts someSuffixes = suffixes; !someSuffixes.empty(); someSuffixes.erase(someSuffixes.begin()))
-            if (auto path = FindExistingVariant(attributes, Append(someParts, someSuffixes))) return path;
+    for (Parts firstParts = parts; !firstParts.empty(); firstParts.pop_back())
+        for (Parts lastSuffixes = suffixes; !lastSuffixes.empty(); lastSuffixes.erase(lastSuffixes.begin()))
+            if (auto path = FindExistingVariant(attributes, Append(firstParts, lastSuffixes))) return path;
     return std::nullopt; // none of these files exists
 }
 

@@ -122,6 +122,7 @@ bool CSkinParser::ReadFile(const char* path, bool isTopLevel) {
         return fail(includesItself ? ": file includes itself" : ": files include each other too deeply");
     }
     if (!CheckFileExists(path)) return fail(": file does not exist");
+    // May differ from `path` in upper and lower case.
     const std::string pathOnDisk = System::FindPathIgnoringCase(path).GetString();
     std::ifstream stream = OpenInputFile(pathOnDisk);
     if (!stream.is_open()) return fail(": file cannot be read");
@@ -258,7 +259,7 @@ bool CSkinParser::CheckRootElement(const char* name) {
 bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& attributes) {
     if (block_ != EBlock::None) return OnElementInBlock(element, attributes);
     if (!CheckRootElement(element.name.GetString())) return false;
-    // The base type of a defined name may itself have been defined.
+    // The base type of a defined name may itself have been defined, or be the name of a template.
     while (const char* const baseType = defines_->ApplyDefinition(element.name.GetString(), attributes)) {
         element.name = baseType;
         if (!CheckRootElement(baseType)) return false;
@@ -330,6 +331,7 @@ bool CSkinParser::CallTemplate(COpenElement& element, const Attributes& attribut
     const char* const name = element.name.GetString();
     IParsedTemplate& content = *templates_->GetTemplates().FindTemplate(name); // Dispatch has found it, too
     if (exhaustedTemplates_.contains(&content)) return false;
+    // The first limit is for this template alone, the second one for all replays, including those of repeats.
     const bool isNestedTooDeep = content.GetInstantiationDepth() >= CLoadLimits::MaxTemplateDepth ||
                                  replays_ >= CLoadLimits::MaxNesting;
     if (isNestedTooDeep) {
@@ -396,7 +398,7 @@ bool CSkinParser::EndElement(const char*) {
         element.recorder->OnEndElement(element.name.GetString());
     } else if (element.pausedTemplate) {
         const CRunningReplay running(*this);
-        element.pausedTemplate->Resume();
+        element.pausedTemplate->Resume(); // replays what follows the placeholder
     } else if (element.isHandled) {
         result = CallEndHandler(element);
     }

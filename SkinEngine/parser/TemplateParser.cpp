@@ -33,13 +33,14 @@ void CTemplatesMap::Clear() { templates_.clear(); }
 
 bool CTemplateParser::BeginDefinition(const Containers::IConstNamedAttributes& attributes) {
     const char* const id = attributes.GetAttribute("id");
-    const auto refuse = [&](const std::string& why) {
+    const auto ignoreOrReport = [&](const std::string& why) {
         if (!log_) return true; // invalid definitions are ignored
         log_->Log(Core::MessageError, why.c_str(), 0);
         return false;
     };
-    if (!id) return refuse("id attribute missing in template definition.");
-    if (templates_.FindTemplate(id)) return refuse("'" + std::string(id) + "': template already defined.");
+    if (!id) return ignoreOrReport("id attribute missing in template definition.");
+    if (templates_.FindTemplate(id))
+        return ignoreOrReport("'" + std::string(id) + "': template already defined.");
     openNodes_.push_back(&templates_.Add(id, attributes)); // OnStartElement adds the content
     return true;
 }
@@ -55,12 +56,13 @@ void CTemplateParser::OnStartElement(const char* name, const Containers::IConstN
     // A placeholder within a nested definition belongs to that definition.
     const bool isPlaceholder =
         !placeholderName_.IsEmpty() && placeholderName_ == name && nestedDefinitions_ == 0;
-    const bool isFirst = isPlaceholder && !placeholderSeen_; // only the first placeholder is used
-    if (isFirst) placeholderSeen_ = true;
-    if (isPlaceholder && !isFirst && log_)
+    const bool isFirstPlaceholder = isPlaceholder && !placeholderSeen_;
+    if (isFirstPlaceholder) placeholderSeen_ = true;
+    if (isPlaceholder && !isFirstPlaceholder && log_)
         log_->Log(Core::MessageWarning,
                   (std::string(name) + ": cannot be used multiple times within a TEMPLATE").c_str(), 0);
-    openNodes_.push_back(&openNodes_.back()->AddChild(name, attributes, isFirst));
+    // Further placeholders are recorded like ordinary elements.
+    openNodes_.push_back(&openNodes_.back()->AddChild(name, attributes, isFirstPlaceholder));
 }
 
 void CTemplateParser::OnEndElement(const char* name) {

@@ -99,7 +99,9 @@ public:
         // The library counts the document and the expanded entities together.
         XML_SetBillionLaughsAttackProtectionActivationThreshold(parser_.get(),
                                                                 document.size() + MaxExpandedText);
-        constexpr float notExpanded = 1; // so a document that reaches the threshold is refused
+        // From the threshold on, the library refuses a document that has grown by more than this factor. With
+        // 1, every document that reaches the threshold is refused.
+        constexpr float notExpanded = 1;
         XML_SetBillionLaughsAttackProtectionMaximumAmplification(parser_.get(), notExpanded);
         constexpr int isComplete = 1;
         XML_Parse(parser_.get(), document.data(), static_cast<int>(document.size()), isComplete);
@@ -208,6 +210,7 @@ void CXmlReader::Read(std::string_view document) {
         constexpr const char* declaredEncoding = nullptr;
         XML_Error error = parse(document, declaredEncoding);
         if (error == XML_ERROR_UNKNOWN_ENCODING) {
+            // If the document can't be converted and isn't UTF-8 either, this error is reported below.
             converted = ConvertDocument(document, parser_->GetUnknownEncoding());
             if (converted)
                 error = parse(*converted, "UTF-8");
