@@ -14,7 +14,8 @@ bool ConnectAction(CSkinModelFactory& modelFactory, ICustomAction& action) {
     Core::IMessageLog* const previousLog = action.SetMessageLog(&modelFactory.GetMessageLog());
     const bool ok = action.Connect(model);
     action.SetMessageLog(previousLog);
-    // The function is called when one of the objects that the action uses is added or removed later.
+    // The function is called when one of the objects that the action has requested is added or removed later.
+    // ConnectAction has then returned, so the function needs its own copy of `model`.
     model.ListenToObjects([&action, model](bool allExist) mutable {
         action.Disconnect();
         if (allExist) action.Connect(model);
@@ -48,8 +49,9 @@ bool CCustomActionParser::Parse(CSkinModelFactory& modelFactory, const Attribute
         return false;
     }
     const int usage = modelFactory.GetUsedNames().GetActionUsage(id);
-    if (!usage) return true;                // nothing uses the action
-    ICustomAction& actionInModel = *action; // remains valid, since the model will own the action
+    if (!usage) return true; // nothing uses the action
+    // Remains valid: `wrapper` takes over the action, and the model takes over `wrapper`.
+    ICustomAction& actionInModel = *action;
     modelFactory.AddLinkCommand(std::make_unique<Core::TFunctionReturnCommand<bool>>(
         [&modelFactory, &actionInModel] { return ConnectAction(modelFactory, actionInModel); }));
     auto wrapper = std::make_unique<CCustomActionWrapper>(std::move(action));

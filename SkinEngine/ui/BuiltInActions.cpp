@@ -173,7 +173,8 @@ public:
     }
 
 private:
-    // Stores the button's index, or NoButton, and runs its action. Each step can disconnect this object.
+    // Stores the button's index, or NoButton, and runs its action. BeginCapture, SetValue and EndCapture
+    // notify listeners, which may disconnect or destroy this object: `connection` then expires.
     void OnPressed(int button) {
         const Core::CLifeToken connection = GetConnection();
         if (result_) {

@@ -34,7 +34,8 @@ bool ConnectWidget(ICustomWidget& widget, IAppGuiConnect& connect, Core::IMessag
 bool ConnectToModel(CCustomWidgetWrapper& wrapper, CSkinModelFactory& factory) {
     TGuiConnect<CLinkAppModel> connect(factory, wrapper); // remembers which objects the widget requests
     const bool ok = ConnectWidget(*wrapper.GetCustomWidget(), connect, &factory.GetMessageLog());
-    // The function keeps a copy of `connect`, because it is called after the end of this one.
+    // Listens to the objects requested above. The function is called after the end of this one, so it needs a
+    // copy of `connect`, through which the widget can request its objects again.
     connect.ListenToObjects([&wrapper, connect](bool allExist) mutable {
         wrapper.Disconnect();
         if (allExist) ConnectWidget(*wrapper.GetCustomWidget(), connect, NoLog);
@@ -42,13 +43,14 @@ bool ConnectToModel(CCustomWidgetWrapper& wrapper, CSkinModelFactory& factory) {
     return ok;
 }
 
-// If the skin sets no size, the widget's preferred size is used.
+// If the skin sets no width, the widget's preferred width is used. If that is -1, the layout determines the
+// width. The same applies to the height.
 CPlacement ReadCustomPlacement(ICustomWidget& widget, const Attributes& attributes) {
     ICustomWidgetDrawer* const drawer = widget.GetDrawer();
     const Core::C2DSize preferred{drawer ? drawer->GetWidth() : 0, drawer ? drawer->GetHeight() : 0};
     const bool takesMouse = widget.GetMouseTarget() != nullptr;
     CPlacement placement = ReadPlacement(attributes, preferred, UseDefaultSize, takesMouse);
-    constexpr int decidedByLayout = -1; // only a preferred width or height can have this value
+    constexpr int decidedByLayout = -1; // a width or height that the skin sets is never negative here
     placement.autoWidth = placement.size.width == decidedByLayout;
     placement.autoHeight = placement.size.height == decidedByLayout;
     return placement;
