@@ -165,7 +165,7 @@ void CGUISkinWindow::ReportItems() {
     ReportSkinParsing(log, GetHandle(), showWarnings, showInfo, [this, life = GetLifeToken()] {
         if (!life.IsAlive()) return;
         reportingItems_ = false;
-        OnItemMessages();
+        OnItemMessages(); // messages may have been added while the box was open
     });
 }
 
@@ -246,10 +246,11 @@ void CGUISkinWindow::Destroy() {
     const CLifeToken life = GetLifeToken();
     const HWND window = GetHandle();
     const auto content = content_; // contains the small window
-    const HWND focused = GUI::Win32Window::GetTopLevelHandle(GetFocus());
-    // Typing is a gesture, and the small window is owned by the editor's top-level window.
-    const bool isTyping =
-        window && content->data.IsCaptured() && GUI::Win32Window::GetOwner(focused) == GetTopLevelHandle();
+    const HWND focusedTopLevel = GUI::Win32Window::GetTopLevelHandle(GetFocus());
+    // While the user is typing, a gesture is in progress, and the focus is in the small window, which is
+    // owned by the editor's top-level window.
+    const bool isTyping = window && content->data.IsCaptured() &&
+                          GUI::Win32Window::GetOwner(focusedTopLevel) == GetTopLevelHandle();
     if (isTyping) ::SetFocus(nullptr); // applies the typed value
     // The host has been notified of the new value. It may have closed the editor, and even opened it again.
     if (life.IsAlive() && GetHandle() == window) CCustomWidget::Destroy();
@@ -285,12 +286,12 @@ void CGUISkinWindow::UnloadSkin() {
     StopModel();
     content_->log->Clear();
     const bool wasLoaded = std::exchange(loaded_, false);
-    const auto former = content_;
-    CreateContent(former->log); // replaces content_
+    const auto oldContent = content_;
+    CreateContent(oldContent->log); // from now on, content_ is the new content
     // The next skin can also use the elements, action types and variables that the application has added.
-    content_->factory->TakeOverAdditions(*former->factory);
-    SetRefreshPriority(former->data.GetRefreshPriority());
-    ReleaseContent(former);
+    content_->factory->TakeOverAdditions(*oldContent->factory);
+    SetRefreshPriority(oldContent->data.GetRefreshPriority()); // applies to the new content
+    ReleaseContent(oldContent);
     if (wasLoaded && life.IsAlive()) loadedChanged_.Notify();
 }
 
@@ -433,6 +434,8 @@ void CGUISkinWindow::SetWindowOpacity(double opacity) {
     const HWND top = GetTopLevelHandle();
     if (!top) return;
     UpdateTopLevelWindow(); // the host may have moved the editor to another window
+    // Users are counted so that the last one can make the window opaque again. A window that was layered
+    // before any skin set its opacity stays layered, so its users aren't counted.
     if (!topLevelWasLayered_ && !isOpacityUser_) {
         isOpacityUser_ = true;
         ChangeOpacityUsers(top, 1);
