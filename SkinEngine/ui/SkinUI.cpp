@@ -34,8 +34,8 @@ bool CGUISkinData::CheckItemMessages() {
     return itemMessages_.GetCount(Core::MessageError) > 0;
 }
 
-// The application's own actions and widgets don't postpone their reports. The objects that they have reported
-// as missing may exist by now.
+// Removes messages about missing objects that exist by now. For example, the application's own actions and
+// widgets report a missing object immediately, even if a later collection item adds it.
 void CGUISkinData::RemoveOutdatedItemMessages() {
     const auto messages = std::exchange(itemMessages_, {});
     for (const auto& entry : messages.GetEntries()) {

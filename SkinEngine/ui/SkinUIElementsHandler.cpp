@@ -116,14 +116,14 @@ bool CSkinUIElementsHandler::StartElement(const CSkinElement& element, const Att
 bool CSkinUIElementsHandler::EndElement(const CSkinElement& element) {
     if (states_.empty()) return true;
     const bool ok = !element.end || element.end(*this);
-    GUI::IWidget* const native = GetState().parent.native;
-    GUI::IWidget* const lastNative = GetState().lastNative;
+    GUI::IWidget* const ownOrOuterWindow = GetState().parent.native;
+    GUI::IWidget* const lastWindow = GetState().lastNative; // in the element's content, or before the element
     PopState();
     CHandlerState& outerState = GetState(); // of the surrounding element
-    // The next native window will be stacked above this element's window. If the element has none, it will be
-    // stacked above the last window in the element's content.
-    const bool hasOwnWindow = native && native != outerState.parent.native;
-    outerState.lastNative = hasOwnWindow ? native : lastNative;
+    // The next native window will be stacked above this element's window or, if the element has none, above
+    // `lastWindow`.
+    const bool hasOwnWindow = ownOrOuterWindow && ownOrOuterWindow != outerState.parent.native;
+    outerState.lastNative = hasOwnWindow ? ownOrOuterWindow : lastWindow;
     return ok;
 }
 
@@ -157,7 +157,7 @@ Layout::ILayoutOptions* CSkinUIElementsHandler::AddToGroup(Layout::IGroupLayoutC
     const bool isTopmost = &group == baseState_.group;
     const bool ownedByGroup = !isTopmost;
     Layout::ILayoutOptions* const added = group.AddChild(cell.get(), options, ownedByGroup);
-    if (!added) return nullptr;
+    if (!added) return nullptr; // the group has refused the cell, which still belongs to `cell`
     if (ownedByGroup)
         cell.release();
     else
@@ -231,10 +231,10 @@ bool CSkinUIElementsHandler::BuildWidgets() {
     const bool ok = modelFactory_.OnModelEnd(); // connects the widgets to the model's objects
     if (rootCell_) rootCell_->SetAutoLayout(true);
     log_.Log(Core::MessageInformation, "Building widgets...", 0);
-    // For collection items of a skin that is being loaded, the owner of openList_ does this.
+    // If openList_ belongs to another handler, that handler opens the windows later.
     if (opensWindows_) {
         openList_->OpenAll(); // creates the native windows
-        openList_.reset();    // collection items that are created later create their windows immediately
+        openList_.reset();    // without this list, later collection items open their windows immediately
     }
     return ok;
 }

@@ -32,8 +32,8 @@ CBackground ReadBackground(CSkinParser& parser, const CSkinParser::Attributes& a
         image->SetDrawMode(Graphics::CImageGraphics::DrawStretched);
     else if (isTiled)
         image->SetDrawMode(Graphics::CImageGraphics::DrawTiled);
-    // A tiled image fits any size. But if it is also stretched, and the attributes set no size, the skin gets
-    // the size of the image.
+    // A tiled image fits any size, so a missing width or height is that of the content. But if the image is
+    // also stretched, and both width and height are missing, the skin gets the size of the image.
     const bool adaptsToContent = isTiled && (!isStretched || hasSize);
     const Core::C2DSize imageSize = adaptsToContent ? Core::C2DSize() : image->GetImageSize();
     return {std::move(image), adaptsToContent, imageSize};
@@ -144,6 +144,7 @@ bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
     CBackground background = ReadBackground(parser_, attributes, hasSize);
     const CPlacement placement = CreateRootPlacement(size, background, window_.GetSize());
 
+    // On this element, "light_mode" applies to all widgets of the skin, but "system_widget" only to the root.
     const bool hasLightRoot = state.lightMode && !IsAttributeEqual(attributes, "system_widget", "true");
     if (!hasLightRoot) {
         window_.SetBackground(std::move(background.graphics));
@@ -165,7 +166,7 @@ bool CSkinUIFactory::AddWindowToLayout(const Attributes& attributes, const CPlac
     cell->SetAutoLayout(false); // BuildWidgets switches it on
     handler_.SetRootCell(*cell);
     CSkinUIElementsHandler::CHandlerState base; // the state outside all elements
-    base.group = handler_.GetState().group;
+    base.group = handler_.GetState().group;     // the skin UI owns the cells in this group: see AddToGroup
     base.lightMode = handler_.GetState().lightMode;
     handler_.SetBaseState(base);
     return true;

@@ -39,10 +39,11 @@ void CSkinUICollectionItem::Disconnect() {
     parent_.RemoveCapture(data_); // edits in the item no longer count as gestures in the skin
     // Must precede the loop: nothing in the item may be connected anew while its objects are removed.
     data_.GetSkinModel().DisconnectAll();
-    ISkinModel& model = parent_.GetSkinModel();
-    data_.GetSkinModel().GetObjects().ForEach([&model](const char* id, Runtime::IDynamicObject& object) {
-        const bool ownsName = model.GetObjects().FindObject(id) == &object; // false if another object has it
-        if (ownsName) model.RemoveObject(id);
+    // The item's objects are also registered in the skin's model.
+    ISkinModel& skinModel = parent_.GetSkinModel();
+    data_.GetSkinModel().GetObjects().ForEach([&skinModel](const char* id, Runtime::IDynamicObject& object) {
+        const bool ownsName = skinModel.GetObjects().FindObject(id) == &object; // another object may have it
+        if (ownsName) skinModel.RemoveObject(id);
     });
     data_.Disconnect();
     for (const auto& window : data_.GetWindows())
