@@ -10,9 +10,11 @@ CSkinImage LoadImageAttribute(CSkinParser& parser, const CSkinParser::Attributes
     const auto path = parser.FindStateFile(attributes, parts);
     if (!path) return {};
     auto& cache = GUI::CResourcesManager::GetInstance().GetGraphicResources();
-    const auto mask = parser.FindSuffixedStateFile(attributes, parts, {"_mask"});
+    const auto alphaMaskPath = parser.FindSuffixedStateFile(attributes, parts, {"_mask"});
     // GetMaskedImage returns `image` and `hasAlpha`. The mouse mask follows below.
-    CSkinImage loaded{cache.GetMaskedImage(path->GetString(), mask ? mask->GetString() : nullptr), nullptr};
+    CSkinImage loaded{
+        cache.GetMaskedImage(path->GetString(), alphaMaskPath ? alphaMaskPath->GetString() : nullptr),
+        nullptr};
     if (!loaded.image) // only for information: the skin also works without the image
         parser.GetMessageLog().Log(Core::MessageInformation,
                                    JoinText({"'", path->GetString(), "': could not load image."}).GetString(),
@@ -20,7 +22,7 @@ CSkinImage LoadImageAttribute(CSkinParser& parser, const CSkinParser::Attributes
     if (const auto mouseMaskPath = parser.FindSuffixedStateFile(attributes, parts, {"_mouse", "_mask"}))
         loaded.mouseMask = cache.GetMaskBitmap(mouseMaskPath->GetString());
     else if (loaded.hasAlpha)
-        loaded.mouseMask = cache.GetAlphaMaskBitmap(path->GetString());
+        loaded.mouseMask = cache.GetAlphaMaskBitmap(path->GetString()); // null if this file has no alpha
     return loaded;
 }
 

@@ -133,6 +133,7 @@ bool ExposePosition(CSkinUIElementsHandler& handler, ILayoutCell& cell, const At
                                MakeFieldGetter(&ILayoutCell::GetPosition, &C2DPoint::y), moved);
 }
 
+// The cell can only set its whole offset, so each setter reads the offset and changes one distance in it.
 bool ExposeOffset(CSkinUIElementsHandler& handler, ILayoutCell& cell, const Attributes& attributes) {
     const auto expose = [&](const CPropertyInfo& property, int32_t C2DVector::*distance) {
         return ExposeProperty(
@@ -179,6 +180,7 @@ bool ReadLayoutCellAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell
 bool ReadGroupLayoutAttributes(CSkinUIElementsHandler& handler, ILayoutCell& cell, CGroupLayoutCell& content,
                                const Attributes& attributes) {
     const bool ok = ReadLayoutCellAttributes(handler, cell, content, attributes);
+    // The layout type and the spacing have already been passed to the constructor of `content`.
     content.SetReflow(IsAttributeEqual(attributes, "reflow", "true"));
     if (!ok) return false;
 

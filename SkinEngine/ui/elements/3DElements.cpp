@@ -77,6 +77,8 @@ bool ExposeView(CSkinUIElementsHandler& handler, CGUI3DObjectViewer& view, const
                              CreateGetter(axis, &CGUI3DObjectViewer::GetScale),
                              CreateSetter(axis, &CGUI3DObjectViewer::SetScale));
 
+    // The user can change the rotation and the translation with the mouse, but not the scale. Therefore only
+    // these two have events.
     Core::IConstCapture& capture = view.GetCapture();
     handler.GetSkinUI().AddCapture(capture);
     const auto exposeTransform = [&](const CPropertyInfo& property, Core::IEventProvider& changed, auto get,
@@ -110,7 +112,7 @@ bool OnView3DStart(CSkinUIElementsHandler& handler, const Attributes& attributes
         return false;
     }
     auto root = std::make_unique<C3DCompositeObject>();
-    handler.GetState().container = root.get();
+    handler.GetState().container = root.get(); // receives the 3D objects in this element
     auto view = handler.MakeWidget<CGUI3DObjectViewer>(std::move(root));
     for (const auto axis : Axes) {
         const float defaultTranslation = axis == ZAxis ? -2.0f : 0.0f; // the scene is in front of the user

@@ -113,10 +113,9 @@ bool OnRulerStart(CSkinUIElementsHandler& handler, const Attributes& attributes)
     ruler.SetVertical(IsVertical(attributes));
     ReadLabelAttributes(handler, ruler, attributes, IsVertical(attributes),
                         GetAttributeAsPixels(attributes, "margin", 0));
-    ruler.FitHeightToLabel();
-    // If the skin sets no size, the layout determines the width, and the height is that of the labels.
+    ruler.FitHeightToLabel(); // in case the skin sets no height
     CPlacement placement = ReadPlacement(attributes, widget->GetSize(), AllowAutoSize, IgnoresMouse);
-    placement.autoHeight = false;
+    placement.autoHeight = false; // the layout determines a missing width, but not a missing height
     widget->SetSize(placement.size);
     return PlaceLightWidget(handler, std::move(widget), attributes, placement) && ok;
 }

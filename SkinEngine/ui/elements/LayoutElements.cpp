@@ -63,7 +63,7 @@ bool OnTableRowStart(CSkinUIElementsHandler& handler, const Attributes& attribut
         if (isPercentage)
             row.relativeHeight = static_cast<float>(number * 0.01);
         else
-            row.fixedHeight = GetAttributeAsPixels(attributes, "height", NotSet);
+            row.fixedHeight = GetAttributeAsPixels(attributes, "height", NotSet); // "12.7" means 12
     }
     row.flex = GetAttributeAsFloat(attributes, "flex", 0);
     table->AddRow(row);

@@ -53,16 +53,15 @@ private:
 // if the object is missing.
 template <class I>
 bool ConnectMenuItem(CSkinUIElementsHandler& handler, const Core::CCharString& id, CMenuItem& item,
-                     void (CMenuItem::*connect)(I* object)) {
+                     void (CMenuItem::*setObject)(I* object)) {
     if (id.IsEmpty()) return true;
-    const auto connectIfAlive = [&item, connect, life = item.GetLifeToken()](I* object) {
-        if (life.IsAlive()) (item.*connect)(object);
+    const auto setIfAlive = [&item, setObject, life = item.GetLifeToken()](I* object) {
+        if (life.IsAlive()) (item.*setObject)(object);
     };
     // Disconnects the item before the model's objects are destroyed.
-    handler.GetSkinUI().AddConnection([connectIfAlive] { connectIfAlive(nullptr); });
+    handler.GetSkinUI().AddConnection([setIfAlive] { setIfAlive(nullptr); });
     CSkinModelFactory& factory = handler.GetModelFactory();
-    return TConnectCommand<I>(factory.GetObjects(), factory.GetModel(), id.GetString(), connectIfAlive)
-        .Execute();
+    return TConnectCommand<I>(factory.GetObjects(), factory.GetModel(), id.GetString(), setIfAlive).Execute();
 }
 
 Core::CCharString ChooseText(CSkinUIElementsHandler& handler, const Core::CCharString& ownName,
@@ -98,6 +97,7 @@ bool OnPopupMenuStart(CSkinUIElementsHandler& handler, const Attributes& attribu
     handler.QueueOpenWindow(*menu); // gives the menu its parent, but doesn't show it
     handler.GetState().menu = menu;
 
+    // If the menu's id is "menu", the skin can show it with the action "menu.Popup".
     const char* const id = attributes.GetAttribute("id");
     if (!id || !*id) return true;
     const Core::CCharString name = JoinText({id, ".Popup"});
