@@ -150,7 +150,7 @@ private:
             pendingValue_.swap(newValue);
             pendingInfo_.swap(newInfo);
         }
-        const auto state = this->state_;
+        const auto state = this->state_; // still exists if a listener destroys the proxy
         if (newInfo) info_.CopyFrom(static_cast<const typename Kind::IInfo&>(*newInfo));
         if (!state->alive) return false; // a listener of the description has destroyed the proxy
         const bool isChange = newValue && Value::Differs(*newValue, this->value_);
@@ -200,7 +200,7 @@ public:
     // Numbers and texts are read back from the source, which may have adjusted them, and listeners are
     // notified immediately. For functions and properties they are notified when the source's change arrives.
     void SetValue(T value) override {
-        Copy newValue = Core::TValueTraits<T>::Copy(value);
+        Copy newValue = Core::TValueTraits<T>::Copy(value); // replaced below if it is read back
         constexpr bool isNumberOrText = Value::IsComparable;
         bool isSourceMissing = false;
         this->RunOnOwner([&] {
@@ -210,7 +210,7 @@ public:
             if (isNumberOrText && !isSourceMissing)
                 newValue = Core::TValueTraits<T>::Copy(writableSource_->GetValue());
         });
-        if (isSourceMissing) return;
+        if (isSourceMissing) return; // the proxy keeps its last value
         const Copy oldValue = std::exchange(this->value_, std::move(newValue));
         if (isNumberOrText && Value::Differs(oldValue, this->value_)) this->valueChanged_.Notify();
     }

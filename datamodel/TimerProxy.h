@@ -109,14 +109,16 @@ public:
 
     void SetValue(T value) override {
         if (!this->IsGateOpen()) {
-            this->isSourceChanged_ = true; // publishes the source's value later, in place of this one
+            // Loading a state, for example, takes precedence: `value` is dropped, and the source's own value
+            // is published later.
+            this->isSourceChanged_ = true;
             return;
         }
         if constexpr (std::is_same_v<Kind, CParamKind>) {
             SetNumber(value);
         } else {
             writableSource_.SetValue(value);
-            this->isSourceChanged_ = false;
+            this->isSourceChanged_ = false; // listeners are notified below instead of on the next tick
             this->value_ = this->ReadSource();
             this->valueChanged_.Notify();
         }

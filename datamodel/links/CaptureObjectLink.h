@@ -110,7 +110,8 @@ protected:
     bool destinationCaptured_ = false; // the link has begun a gesture on the destination
 
 private:
-    // Doesn't notify listeners, so that SetPaused can use it, too: a paused link still counts as enabled.
+    // Doesn't notify listeners, because SetPaused calls this, too: to resume the link, it disables and
+    // enables it again.
     void ApplyEnabled(bool enabled) {
         enabled_ = enabled;
         if (!source_) return;
@@ -118,6 +119,8 @@ private:
             ReleaseDestination();
             return;
         }
+        // The gesture begins first, so that it includes the destination's new value. OnEnabled then sets the
+        // value from which relative links measure changes.
         if (source_->IsCaptured()) OnSourceCaptured();
         OnEnabled();
         // A link that triggers on modify waits until the source changes.

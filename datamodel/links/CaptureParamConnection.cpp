@@ -45,12 +45,14 @@ void CCaptureParamConnection::SetEnabled(bool enabled) {
     enabled_ = enabled;
     if (first_.param && second_.param) {
         if (enabled) {
-            // A gesture on one parameter is passed on to the other, even if it has begun earlier.
+            // A gesture on one parameter is passed on to the other, even if it has begun earlier. The
+            // connection doesn't listen yet, so it won't react to the gesture that it begins here itself.
             if (first_.param->IsCaptured())
                 BeginGesture(second_);
             else if (second_.param->IsCaptured())
                 BeginGesture(first_);
             SetListening(true);
+            // A relative connection measures changes from these values.
             first_.lastValue = first_.param->GetValue();
             second_.lastValue = second_.param->GetValue();
             Synchronize(first_, second_); // from the first to the second
@@ -115,8 +117,8 @@ void CCaptureParamConnection::OnSecondChanged() {
 void CCaptureParamConnection::OnInfoChanged() {
     const bool dependsOnRanges = mapping_.normalized || mapping_.reverse;
     if (relative_ || !dependsOnRanges) return;
-    // The new range may be the result of a change of the second parameter that OnSecondChanged hasn't passed
-    // on yet. This change would be lost if the second parameter were set to match the first, as usual.
+    // Usually, the second parameter is set to match the first. But if a change of the second parameter has
+    // led to the new range, OnSecondChanged may not have passed it on yet, and it would be lost.
     const bool hasSecondJustChanged =
         !IsSameValue(second_.param->GetValue(), second_.lastValue, second_.param->GetInfo());
     if (hasSecondJustChanged)

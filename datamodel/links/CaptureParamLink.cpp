@@ -43,7 +43,7 @@ void CCaptureParamLink::ForwardValue() {
         // its place while the source is infinite.
         if (isInfiniteChange || isTinyChange) return;
     }
-    lastValue_ = value;
+    lastValue_ = value; // even if nothing is written below: later changes are measured from here
     const bool wasModified = value != previousValue;
     if (!destination_ || (triggerOnModify_ && !wasModified)) return;
     if (relative_)

@@ -158,11 +158,13 @@ private:
 
     void Remove(CTarget& target) {
         const CTarget removed = std::exchange(target, {});
+        // If the object was added at several places, the others still need the listener. Unlike the overload
+        // without `destroy`, this one removes it only once.
         Core::ICommand* listener = &infoChanged_;
-        constexpr bool destroy = false; // removes the listener only once, even if it was added several times
+        constexpr bool destroy = false;
         removed.object->GetInfo().GetInfoChangedEvent().RemoveListener(listener, destroy);
-        // If the object is also a source, `releasing_` keeps the end of its gesture from ending those of the
-        // other destinations.
+        // If the object is also a source, EndCapture may call OnSourceReleased. `releasing_` keeps that from
+        // ending the gestures of the other destinations.
         const bool wasReleasing = std::exchange(releasing_, true);
         if (removed.captured) removed.object->EndCapture();
         releasing_ = wasReleasing;
