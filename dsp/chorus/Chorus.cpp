@@ -67,7 +67,7 @@ public:
             const float position = notNegative < last ? notNegative : last; // may be between two points
             const auto index = static_cast<int32_t>(position);
             const float point = points[static_cast<uint32_t>(index)];
-            const float toNextPoint = point * growth;
+            const float toNextPoint = point * growth; // the growth is the same between all points
             const float fraction = position - static_cast<float>(index);
             return point + toNextPoint * fraction;
         };
@@ -260,7 +260,7 @@ void CChorus::LoadSweep(int32_t framesCount) {
                 const auto frame = static_cast<float>(i);
                 frames[i] = convert(value + frame * (linear + frame * square));
             }
-            constantValues_[param] = Unknown;
+            constantValues_[param] = Unknown; // the next constant value must be written to all frames
         } else if (value != constantValues_[param]) {
             // Fills all frames, because the next piece may be longer.
             std::fill_n(frames, CSweep::MaxFrames, convert(value));
@@ -371,7 +371,8 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
 void CChorus::Skip(int32_t framesCount, const IConstFilterPropertiesVariations* variations) {
     delayLine_.Skip(framesCount);
     const bool hasRamps = LoadRamps(variations);
-    // Comes before AdvanceParams, because the path begins with the current value of Rate.
+    // The path follows the ramp of Rate from its start. So it needs the loaded ramps, but comes before
+    // AdvanceParams moves on to their end.
     lfo_.phase = GetPhasePath(framesCount).GetAt(framesCount);
     lfo_.Wrap();
     if (!hasRamps) return;

@@ -66,7 +66,7 @@ void CFilterBypassManager::SetBypass(bool bypass) {
     const bool isFading = state_ == InputFade || state_ == OutputCrossfade;
     if (isFading) return; // the fade now runs in the other direction
     if (fadeStep_ != 0 && hasProcessed_)
-        EnterNextState();
+        EnterNextState(); // the states next to On and Off are fades
     else
         state_ = isActive_ ? On : Off;
 }
@@ -90,6 +90,7 @@ const IConstAudioStreams& CFilterBypassManager::DelayInput(const IConstAudioStre
     for (int32_t i = 0; i < delayLines_.GetCount(); ++i) {
         CDynamicAudioStream& line = delayLines_.At(i);
         // Moves the line's last frames to its beginning, as many as the latency, and appends the new ones.
+        // For example, with a latency of 3, the line 1 2 3 4 5 and the new frames 6 7 become 3 4 5 6 7.
         const int32_t oldCount = line.GetFramesCount();
         if (oldCount >= latency_)
             std::copy_n(line.GetBuffer() + oldCount - latency_, latency_, line.GetBuffer());
@@ -172,7 +173,7 @@ bool CFilterBypassManager::ProcessSilentInput(const CFilterProcessData& data) {
     const bool isTailPlaying = ProcessTail(workData);
     if (isOutputFading)
         Fade(dry, workBuffers_, *data.outputs, frames);
-    else
+    else // the filter is off, or its input was being faded out
         CopyStreams(dry, *data.outputs, frames);
     return isTailPlaying;
 }

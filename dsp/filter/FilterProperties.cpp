@@ -161,7 +161,8 @@ void CFilterPropertiesVariations::FindDiscreteParams(const IFilter& filter) {
 
 void CFilterPropertiesVariations::PrepareRamps(int32_t framesCount, int32_t rampFrames) {
     const double perFrame = framesCount == 0 ? 0 : 1.0 / framesCount;
-    // If the ramp is longer than the block, the block contains only this part of a continuous change.
+    // If the ramp is longer than the block, the block contains only this part of a continuous change. For
+    // example, if a parameter grows by 8 in 400 frames, it grows by 2 in a block of 100, or 0.02 per frame.
     const double fractionInBlock =
         rampFrames > framesCount ? static_cast<double>(framesCount) / rampFrames : 1;
     for (int kind = 0; kind < InputKindsCount; ++kind) {
@@ -176,7 +177,8 @@ void CFilterPropertiesVariations::PrepareRamps(int32_t framesCount, int32_t ramp
         steps.SetCount(flags.GetCount());
         for (int32_t i = 0; i < flags.GetCount(); ++i) {
             double change = 0;
-            if (flags.Get(i).IsDirty()) // texts, curves and so on fade from 0 to 1
+            // Texts, curves and so on have no numbers to change: their ramps fade from 0 to 1.
+            if (flags.Get(i).IsDirty())
                 change = kind == InputParams ? LimitParamChange(i, fractionInBlock) : 1;
             steps.SetValue(i, change * perFrame);
         }

@@ -187,8 +187,8 @@ private:
     bool ProcessSides(const CFilterProcessData& data, Call process) {
         const bool left = process(first_, data);
 
-        // The right filter gets only the second channel, or an empty list if there is none. But if the
-        // outputs are null, they stay null.
+        // The right filter gets only the second channel, or an empty list if there is none. Null inputs
+        // become an empty list, too, but null outputs stay null.
         const bool hasSecondInput = data.inputs && data.inputs->GetCount() > 1;
         const bool hasSecondOutput = data.outputs && data.outputs->GetCount() > 1;
         Containers::TConstVectorAdapter<IAudioStream> inputs;

@@ -37,7 +37,7 @@ bool CrossfadeStreams(const IConstAudioStreams& dry, const IConstAudioStreams& w
         float* const out = output.Get(i).GetBuffer();
         const ptrdiff_t dryStride = dry.Get(i).GetStride(), wetStride = wet.Get(i).GetStride();
         const ptrdiff_t outStride = output.Get(i).GetStride();
-        position = start; // each channel has the same fade
+        position = start; // each channel has the same fade, and leaves the same position for the caller
         for (int32_t j = 0; j < framesCount; ++j) {
             const float drySample = drySamples[j * dryStride];
             out[j * outStride] = (wetSamples[j * wetStride] - drySample) * position + drySample;
