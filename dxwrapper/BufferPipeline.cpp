@@ -165,11 +165,13 @@ HRESULT CBufferPipeline::GetOutputBuffer(ComPtr<IMediaSample>& sample, CDXSample
     sample->SetPreroll(source && source->IsPreroll() == S_OK);
     buffer.frames = sample->GetSize() / blockAlign;
     buffer.sample = sample.Get();
-    buffer.SetExtensionFlag(1); // nothing has been written yet
+    constexpr int32_t nothingWrittenYet = 1;
+    buffer.SetExtensionFlag(nothingWrittenYet);
     return S_OK;
 }
 
-// If frames are missing, for example because there is no effect, no more output will come: the stream ends.
+// If frames are missing, for example because there is no effect, no more output will come: the stream ends
+// without this buffer. EndOfStream shortens its last buffer first, so that the rest of the tail is delivered.
 HRESULT CBufferPipeline::DeliverOutputBuffer(const CDXSampleBuffer& buffer, int32_t writtenFrames) {
     if (!output_.IsConnected()) return E_UNEXPECTED;
     if (writtenFrames < buffer.frames) {

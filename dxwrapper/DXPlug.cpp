@@ -150,7 +150,7 @@ HRESULT CDXPlug::Stop() {
 }
 
 HRESULT CDXPlug::Pause() {
-    const CHostCallQueue deferredCalls;
+    const CHostCallQueue deferredCalls; // made after the locks have been released
     {
         const std::lock_guard hold(lock_);
         const FILTER_STATE before = GetCurrentState();
@@ -229,7 +229,7 @@ HRESULT CDXPlug::WriteToStream(IStream* stream) {
 HRESULT CDXPlug::ReadFromStream(IStream* stream) {
     std::optional<CStateDocument> state(std::in_place);
     bool loaded = ReadState(*stream, *state);
-    const CHostCallQueue deferredCalls;
+    const CHostCallQueue deferredCalls; // made after the state has been loaded
     if (loaded) {
         // Undo will return to the current values. A new song has no history, and gets no undo step.
         const bool isUndoStep = !GetInternals().GetHistory().IsEmpty();
@@ -239,8 +239,8 @@ HRESULT CDXPlug::ReadFromStream(IStream* stream) {
         if (isUndoStep && canReadValues) GetInternals().UpdateUndoState();
         loaded = GetInternals().LoadState(*state);
     }
-    state.reset(); // frees memory before the undo step is created
-    GetInternals().StoreUndoState();
+    state.reset();                   // frees memory before the undo step is created
+    GetInternals().StoreUndoState(); // adds no step if nothing has changed since the last one
     return loaded ? S_OK : E_FAIL;
 }
 

@@ -93,6 +93,7 @@ HRESULT CDXPlugOutputPin::DecideBufferSize(IMemAllocator& allocator, ALLOCATOR_P
     const std::lock_guard hold(GetLock());
     IMemAllocator* const source = input_.GetCurrentAllocator();
     if (!source) return VFW_E_NO_ALLOCATOR;
+    // `request` starts with the input's properties, of which only the size is changed.
     const HRESULT result = source->GetProperties(&request);
     if (FAILED(result)) return result;
     const int64_t size = int64_t{filter_.GetMaxFrames()} * filter_.GetOutputFormat().nBlockAlign;

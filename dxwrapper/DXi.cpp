@@ -175,6 +175,7 @@ void CDXi::UpdatePendingCCEvents(int32_t maxFrames) {
         if (pendingEvents_.empty()) return;
         messages.swap(pendingEvents_);
         // If another instance is delivering this buffer, it holds a lock, so the host must not be called.
+        // `time` then stays empty, and UpdatePositions can't convert the ticks again.
         if (!CHostCallQueue::MustDefer()) time = GetTimeConverter();
         start = GetSongPosition();
     }

@@ -232,11 +232,12 @@ void CMediaParams::OnMappingChanged(int input) {
     hasNewChanges_ = true;
     const CDXParamAdapter& param = inputs_.At(input);
     CParamEnvelope& envelope = rows_[static_cast<size_t>(input)].envelope;
-    while (true) { // until the values match: another thread may change them in the meantime
+    while (true) {
         const MP_DATA control = param.ToControlValue(param.GetValue());
         if (!std::isfinite(control) || control == envelope.GetValue()) return;
         const bool isAutomated = !envelope.ReplaceWrittenValue(control);
         if (isAutomated) return;
+        // Compares the values again, because another thread may have changed them in the meantime.
     }
 }
 

@@ -82,10 +82,10 @@ CParamEnvelope::CRamp GetCurve(const MP_ENVELOPE_SEGMENT& segment, double x, dou
     case MP_CURVE_SQUARE: // start + (end - start) * x * x
         SetParabola(ramp, start, end - start, x, frames);
         break;
-    case MP_CURVE_INVSQUARE: // end + (start - end) * (x - 1) * (x - 1)
+    case MP_CURVE_INVSQUARE: // end + (start - end) * (x - 1) * (x - 1), so the vertex is at the end
         SetParabola(ramp, end, start - end, x - 1, frames);
         break;
-    default: // a sine
+    default: // half a wave of a sine: the angle grows from -pi / 2 to pi / 2
         ramp.sineHeight = (end - start) / 2;
         ramp.angle = (x - 0.5) * std::numbers::pi;
         ramp.angleStep = std::numbers::pi / frames;
@@ -176,12 +176,12 @@ void CParamEnvelope::AddSegments(DWORD count, const CSegment* segments) {
     const std::lock_guard writer(writerLock_);
     ChangeEntries(count, [added](CEntries& entries) {
         for (const CSegment& segment : added) {
+            // If several segments have the same start time, the last one takes effect. So a segment that is
+            // already in the list is moved behind the others.
             const auto [first, last] = entries.equal_range(segment.rtStart);
             const auto same = std::find_if(
                 first, last, [&](const auto& entry) { return IsSame(entry.second.segment, segment); });
             if (same != last) entries.erase(same);
-            // If several segments have the same start time, the last one takes effect. `insert` adds this one
-            // after the others.
             entries.insert({segment.rtStart, {segment}});
         }
     });

@@ -65,7 +65,9 @@ public:
 private:
     struct CEntry {
         CSegment segment;
-        REFERENCE_TIME latestEnd = 0; // of this segment and all before it; protected by writerLock_
+        // Of this segment and all before it. For example, segments from 0 to 5, 10 to 60 and 20 to 30 have
+        // the latest ends 5, 60 and 60. Protected by writerLock_.
+        REFERENCE_TIME latestEnd = 0;
     };
     using CEntries = std::multimap<REFERENCE_TIME, CEntry>;
     struct CFoundSegment {
