@@ -172,8 +172,8 @@ void HandleEndingSignal(int signal) {
         constexpr time_t patienceSeconds = 5;
         static std::atomic<time_t> firstTime = 0;
         const time_t now = std::time(nullptr);
-        // firstTime is set before postponedSignal. Otherwise, a signal that arrives between these two lines
-        // would find no valid time, and end the program immediately.
+        // firstTime is set before postponedSignal. Otherwise, a second signal that interrupts this function
+        // between the two lines would find firstTime = 0, and end the program immediately.
         if (!postponedSignal) firstTime = now;
         postponedSignal = signal;
         const bool mayStillRespond = now - firstTime <= patienceSeconds;
@@ -344,14 +344,16 @@ void Stream(IBaseFilter& effect, const WAVEFORMATEX& format, int blockFrames,
             const std::function<bool(std::span<const BYTE> output)>& write) {
     const CMediaType type = MakeMediaType(format);
     std::vector<BYTE> block(static_cast<size_t>(blockFrames) * format.nBlockAlign);
+    // After player.Start, the streaming thread calls sendNextBlock for each block, and passes the effect's
+    // output to receiveOutput.
     bool canWrite = true;
     const auto receiveOutput = [&](std::span<const BYTE> output) { canWrite = canWrite && write(output); };
-    bool isFirst = true;
+    bool isFirstBlock = true;
     const auto sendNextBlock = [&](SourceFilter& source) {
         const size_t frames = canWrite ? read(block.data()) : 0;
         if (frames == 0) return S_FALSE; // ends the stream
         SourceBuffer buffer{.data = {block.data(), frames * format.nBlockAlign}};
-        if (std::exchange(isFirst, false)) {
+        if (std::exchange(isFirstBlock, false)) {
             buffer.start = 0;
             buffer.discontinuity = true;
         }
@@ -408,6 +410,7 @@ void SaveStateAndProcessSoundFile(IBaseFilter& effect, const Options& options) {
     // An empty state isn't worth saving first: if playback fails, an existing file stays as it was.
     if (state.empty()) return ProcessSoundFile(effect, options);
     // A pipe can be written only once, so it gets the state after playback, or as soon as playback fails.
+    // The same applies to a file that can't be written now.
     const bool canBeSavedTwice = CanBeOpenedAgain(options.saveState);
     const bool isSaved =
         canBeSavedTwice && ReplacementFile(options.saveState).Finish(state.data(), state.size());
@@ -482,7 +485,8 @@ void Run(Options options) {
         else
             ProcessSoundFile(*effect, options);
     }
-    // Comes after playback, during which MIDI messages may change parameters.
+    // The state is saved even if SaveStateAndProcessSoundFile has already done so, because MIDI messages may
+    // have changed parameters during playback.
     if (savesState) WriteState(GetState(*effect), options.saveState);
 }
 

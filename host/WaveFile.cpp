@@ -105,7 +105,9 @@ std::unique_ptr<WaveWriter> WaveWriter::Create(const std::string& path, SampleFo
     if (isPlain) {
         writer->remainingBytes_ = maxPlainBytes;
         sf_command(writer->file_, SFC_SET_ADD_PEAK_CHUNK, nullptr, SF_FALSE); // Write doesn't measure peaks
-    } else { // uses RF64, which only some programs can read, only if the sound really needs 4 GB
+    } else {
+        // Only some programs can read RF64. So if the sound turns out to need less than 4 GB, the file
+        // becomes a plain WAV file when it is closed.
         sf_command(writer->file_, SFC_RF64_AUTO_DOWNGRADE, nullptr, SF_TRUE);
     }
     return writer;
