@@ -40,7 +40,8 @@ void CAudioPluginDefaultSettings::CSharedCCSettings::AssignDefaults(IMIDICCSetti
     const int first = isInput ? 0 : 1; // the first output leaves out controller 0, Bank Select
     for (int i = 0; i < count; ++i) {
         IMIDICCSetting& setting = destination.Get(i);
-        const int controller = first + i;                                      // counted across all channels
+        // Counted across all channels: for example, 128 is number 0 of channel 2.
+        const int controller = first + i;
         const int channel = 1 + controller / controllersPerChannel % channels; // channel 1 follows the last
         setting.SetChannel(usesAnyChannel ? AnyMIDIChannel : channel);
         setting.SetNumber(controller % controllersPerChannel);

@@ -97,10 +97,11 @@ void CAudioPluginInternals::Close() {
     for (int i = 0; i < outputs_.customProperties.GetCount(); ++i)
         DisconnectPreferences(outputValues.GetValue(i));
 
-    if (gui_) gui_->SetConnections(nullptr);
+    if (gui_) gui_->SetConnections(nullptr); // closes the editor
     connections_ = {};
     model_.UnloadModel();
     bypassManager_.Prepare(nullptr, 0, 0); // so that it no longer uses the effect
+    // Destroyed before the next lines release values that it may still use.
     effect_.reset();
     inputVariations_.ReleaseItems();
     inputs_.ReleaseUnusedItems();

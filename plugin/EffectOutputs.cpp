@@ -46,6 +46,7 @@ void NotifyChanges(Outputs& outputs) {
 
 bool CEffectOutputs::Publish(DSP::IFilter& effect, Core::ILock& effectLock, bool wait) {
     const auto& params = effect.GetPrivateOutputParamsValues();
+    // privateParams needs no lock, because its values are atomic.
     for (int i = 0; i < privateParams.GetCount(); ++i)
         privateParams.At(i).SetValue(params.GetValue(i));
     if (!hasNonNumericOutputs_) return true;

@@ -41,7 +41,8 @@ bool TInputObjectsDeSerializer<Kind>::DeSerializeFrom(const Serialization::IRead
     for (int i = 0; i < inputs_.GetCount(); ++i) {
         const Core::CCharString key = Serialization::ItemKey("obj", i);
         auto& input = inputs_.At(i);
-        // Mere changes are read into a copy of the current object. Otherwise a new object is created.
+        // ReadRuntimeObject applies mere changes to a copy of the current object. Otherwise, newValue is null
+        // at first, and ReadRuntimeObject creates the stored object, if there is one.
         std::unique_ptr<I> newValue;
         if (TestIncrementalObject(reader, key.GetString())) newValue = input.CreateValue();
         const bool wasRead = Serialization::ReadRuntimeObject(reader, key.GetString(), newValue, observer_);

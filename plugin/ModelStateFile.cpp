@@ -40,7 +40,8 @@ auto* FindByName(Items& items, const CCharString& name) {
     return found == items.end() || !(found->name == name) ? nullptr : &*found;
 }
 
-// Applies the differences between `before` and `now` to `target`, and adds items that it lacks.
+// Applies the differences between `before` and `now` to `target`, and adds items that it lacks. The caller
+// must sort `target` afterwards.
 template <class Items>
 void MergeChanges(const Items& before, Items&& now, Items& target) {
     std::erase_if(target, [&](const auto& item) { // removes items that have disappeared since `before`
@@ -52,7 +53,7 @@ void MergeChanges(const Items& before, Items&& now, Items& target) {
         const auto* const previous = FindByName(before, item.name);
         if (!targetItem)
             added.push_back(std::move(item));
-        else if (!previous || !AreEqual(*previous, item))
+        else if (!previous || !AreEqual(*previous, item)) // unchanged items may be newer in `target`
             *targetItem = std::move(item);
     }
     std::move(added.begin(), added.end(), std::back_inserter(target));

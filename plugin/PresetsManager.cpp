@@ -85,8 +85,8 @@ void CPresetsManager::RefreshPresets() {
     std::vector<fs::path> openFolders;
     ScanPresetsFolder(dataPath_.GetUserPresetsFolder(), userRoot_, userPresets_, openFolders);
     if (isAtUserPreset) {
-        // If the file is gone, the preset that followed it usually has its number now. The position is then
-        // between that preset and the preceding one.
+        // If the file of preset 5 is gone, for example, the former preset 6 usually has number 5 now. The
+        // position keeps this number, but is now between presets 4 and 5.
         const int program = FindProgramByPath(file.GetString());
         if (program >= 0)
             position_.program = program;
@@ -208,7 +208,7 @@ bool CPresetsManager::LoadAdjacentPreset(int direction) {
         const int count = GetProgramsCount();
         if (count == 0) return true; // not a failure
         UpdatePosition();
-        // If the position is between two presets, position_.program is the second of them.
+        // Between presets 4 and 5, for example, position_.program is 5. The next preset is then 5 itself.
         const int next = position_.isBetween ? position_.program : position_.program + 1;
         const int previous = position_.program - 1;
         program = direction > 0 ? next : previous;
@@ -264,16 +264,16 @@ bool CPresetsManager::SavePreset(const char* path) {
 // A file that can't be read becomes the current one, too. Otherwise, NextPreset would never get past it.
 bool CPresetsManager::LoadPreset(const char* path) {
     Serialization::CXmlDataObject file(RootElement);
-    const bool read = file.LoadFile(path);
+    const bool isReadable = file.LoadFile(path);
     // Other threads that want to load a state must wait, two seconds at most. Otherwise, they could change
     // the program name between the next steps.
     const auto loading = target_.BeginLoading();
     UpdatePosition(); // looks for the preset with the old name, so this must be done before the name changes
-    if (read) SetProgramName(GetPresetName(path).GetString());
-    const bool loaded = read && target_.DeSerializeFrom(file);
+    if (isReadable) SetProgramName(GetPresetName(path).GetString());
+    const bool isStateLoaded = isReadable && target_.DeSerializeFrom(file);
     SetCurrentFile(path);
     programChanged_.Notify();
-    return loaded;
+    return isStateLoaded;
 }
 
 bool CPresetsManager::HasUserDefault() const {
