@@ -448,6 +448,7 @@ void CAudioPluginSkinGUI::ChooseSkinFile(bool isGlobal, const std::string& file,
     dialog.SetDefaultExtension("xml");
     if (System::FileExists(file.c_str())) dialog.SetInitialFile(file.c_str());
     dialog.Show(&outerWindow_, [this, session = GetSession(), isGlobal, then](const auto& chosen) {
+        // The host may close the editor while the dialog is open, and during UpdateUndoState and LoadSkin.
         if (!session.IsAlive()) return;
         if (!chosen) return then(false);
         UpdateUndoState();
@@ -461,6 +462,7 @@ void CAudioPluginSkinGUI::ChooseSkinFile(bool isGlobal, const std::string& file,
             state_.OnSkinChosen();
             return then(true);
         }
+        // After the error message, the dialog opens again, so that the user can choose another file.
         ShowSkinError(outerWindow_.GetHandle(), [this, session, isGlobal, then, tried = *chosen] {
             if (session.IsAlive()) ChooseSkinFile(isGlobal, tried, then);
         });

@@ -166,7 +166,8 @@ void CDialogContent::AddUseGlobalSwitch(Core::TIValue<bool>& useGlobal, const ch
     CCell& row = AddGroup(GetRoot(), spacing, Layout::LayoutHorizontal);
     AddCheckBox(row, *useGlobalParam_);
     AddLabel(row, label);
-    useGlobal_ = &useGlobal; // only now, so that the check box itself always stays enabled
+    // Set only now. Otherwise, AddCheckBox would let the check box disable itself.
+    useGlobal_ = &useGlobal;
 }
 
 void CDialogContent::ConnectToSwitch(Core::IEnable& control) {

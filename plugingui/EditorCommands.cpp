@@ -201,6 +201,7 @@ void CAudioPluginSkinGUI::ResetPresetMIDISettings() {
     };
     const bool changesPreset =
         hasOwnSettings(connections_.inputMIDIDefault) || hasOwnSettings(connections_.outputMIDIDefault);
+    // These calls copy the global settings to the preset's.
     connections_.globalSettings->GetInputCCSettings(connections_.midiController->GetInputSettings());
     connections_.globalSettings->GetOutputCCSettings(connections_.midiController->GetOutputSettings());
     for (auto* const useGlobal : {connections_.inputMIDIDefault, connections_.outputMIDIDefault})
@@ -236,7 +237,8 @@ void CAudioPluginSkinGUI::SetPresetSkinFromMenu() {
             OnOtherSkinChosen();
             return;
         }
-        // If the user tried an invalid skin before cancelling, the previous skin has been unloaded.
+        // If the user tried an invalid skin before cancelling, the previous skin has been unloaded. Loading
+        // it again may require an answer from the user, so restorePosition is passed on.
         const bool mustReload = !skinWindow_.IsLoaded();
         if (mustReload) ChooseAndLoadSkin(restorePosition);
     });

@@ -199,6 +199,7 @@ void CEditorState::ReadPath(const IReadDataStream& reader, const char* key, std:
 }
 
 void CEditorState::ReadSkinFile(const IReadDataStream& reader, CValues& values) const {
+    // If "useDefault" is missing, useGlobalSkin keeps its current value.
     const bool hasChoice = reader.ReadBool("useDefault", values.useGlobalSkin);
     // An incremental state omits "useDefault" if it hasn't changed. If it is missing in any other state, the
     // skin file in that state is ignored.
