@@ -360,7 +360,7 @@ void CLoadAudioPluginAction::CloseEditorWindow() {
     if (!editorWindow_) return;
     editorListeners_.clear();
     editorWindow_.reset();
-    wasEditorPlaced_ = false;
+    wasEditorCentered_ = false;
 }
 
 void CLoadAudioPluginAction::ForgetEditorPosition() {
@@ -393,8 +393,8 @@ void CLoadAudioPluginAction::ApplyEditorPosition() {
     // Without position parameters, the window is centred once, and then stays where the user leaves it.
     const bool hasParams = editorX_ || editorY_;
     const bool isWantedPositionSet = wanted.x != PositionNotSet && wanted.y != PositionNotSet;
-    const bool mustCenter = hasParams ? !isWantedPositionSet : !wasEditorPlaced_;
-    if (!hasParams) wasEditorPlaced_ = true;
+    const bool mustCenter = hasParams ? !isWantedPositionSet : !wasEditorCentered_;
+    if (!hasParams) wasEditorCentered_ = true;
     const CScopedFlag placing(isPlacingEditor_); // OnEditorMoved does nothing meanwhile
     if (mustCenter) return GUI::CenterWindow(*editorWindow_);
     const Core::C2DPoint visible = GUI::FitRectInVirtualScreen({wanted, editorWindow_->GetSize()});

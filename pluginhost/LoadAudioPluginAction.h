@@ -160,8 +160,8 @@ private:
     unsigned lastChange_ = 0; // counts the calls of OnPluginChanged, so that a call notices nested ones
     std::unique_ptr<CPluginEditorWindow> editorWindow_;
     bool isUpdatingShowEditor_ = false; // while the action itself sets showEditor_
-    bool isPlacingEditor_ = false; // while the action itself sets the window's position or its parameters
-    bool wasEditorPlaced_ = false; // without editorX_ and editorY_, the window is only centred the first time
+    bool isPlacingEditor_ = false;   // while the action itself sets the window's position or its parameters
+    bool wasEditorCentered_ = false; // without editorX_ and editorY_, it is only centred the first time
 
     std::optional<CPostedCommand> editBegin_, edited_, editEnd_; // listen to all parameters of the plug-in
     bool tracksUndo_ = true;

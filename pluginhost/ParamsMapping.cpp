@@ -35,18 +35,20 @@ void CLoadAudioPluginAction::ApplyMapping() {
     ResetUnassignedControls(table);
     if (!CanMap()) return;
     auto& params = plugin_->GetProcessor().GetParams();
-    for (size_t i = 0; i < controls_.size() && i < table.entries.size(); ++i) {
-        const auto& entry = table.entries[i];
+    for (size_t control = 0; control < controls_.size() && control < table.entries.size(); ++control) {
+        const auto& entry = table.entries[control];
         const bool isOwnParam =
             entry.plugin == propertyIndex_ && entry.param >= 0 && entry.param < params.GetCount();
-        if (!isOwnParam || !controls_[i]) continue;
+        if (!isOwnParam || !controls_[control]) continue;
         ICaptureParam& param = params.Get(entry.param);
-        mappedParams_.push_back(std::make_unique<CMappedParameter>(param, *controls_[i].Get(), invoker_));
+        mappedParams_.push_back(
+            std::make_unique<CMappedParameter>(param, *controls_[control].Get(), invoker_));
         // If the learner remained armed, the next edit would remove the mapping.
-        const auto number = static_cast<size_t>(entry.param);
-        if (number < learners_.size()) learners_[number]->SetArmed(false);
-        if (i < controlNames_.size()) controlNames_[i].Edit(param.GetInfo().GetName());
-        if (i < controlEnabled_.size()) controlEnabled_[i].Edit(1);
+        const auto paramNumber = static_cast<size_t>(entry.param);
+        if (paramNumber < learners_.size()) learners_[paramNumber]->SetArmed(false);
+        // The skin may have listed fewer names and enabled states than controls.
+        if (control < controlNames_.size()) controlNames_[control].Edit(param.GetInfo().GetName());
+        if (control < controlEnabled_.size()) controlEnabled_[control].Edit(1);
     }
 }
 

@@ -123,7 +123,7 @@ void CVSTAudioProcessor::Initialize(double sampleRate, const Plugin::CProcessSet
         SetSpeakerArrangement(std::min(settings.inputsCount, ClampChannelCount(effect_.numInputs)),
                               std::min(settings.outputsCount, ClampChannelCount(effect_.numOutputs)));
     Resume();
-    AllocateChannels(settings.outputsCount);
+    AllocateChannels(settings.outputsCount); // also accepts an unknown count
     inputs_.SetFramesCount(GetBlockSize());
     outputs_.SetFramesCount(GetBlockSize());
 }

@@ -66,7 +66,7 @@ void UpdateTimeInfo(VstTimeInfo& info, const DSP::ITransportInfo* transport, dou
     const bool hasSignature = info.timeSigNumerator != 0 && info.timeSigDenominator != 0;
     SetFlags(info, kVstTimeSigValid, hasSignature);
     if (!hasSignature) info.timeSigNumerator = info.timeSigDenominator = 4;
-    SetFlags(info, kVstPpqPosValid | kVstBarsValid, true);
+    SetFlags(info, kVstPpqPosValid | kVstBarsValid, true); // without a transport, these positions are 0
 }
 
 } // namespace Ardel::Audio::VSTHost
