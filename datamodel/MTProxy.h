@@ -200,7 +200,7 @@ public:
     // Numbers and texts are read back from the source, which may have adjusted them, and listeners are
     // notified immediately. For functions and properties they are notified when the source's change arrives.
     void SetValue(T value) override {
-        Copy newValue = Core::TValueTraits<T>::Copy(value); // replaced below if it is read back
+        Copy newValue = Core::TValueTraits<T>::Copy(value);
         constexpr bool isNumberOrText = Value::IsComparable;
         bool isSourceMissing = false;
         this->RunOnOwner([&] {
@@ -210,7 +210,7 @@ public:
             if (isNumberOrText && !isSourceMissing)
                 newValue = Core::TValueTraits<T>::Copy(writableSource_->GetValue());
         });
-        if (isSourceMissing) return; // the proxy keeps its last value
+        if (isSourceMissing) return;
         const Copy oldValue = std::exchange(this->value_, std::move(newValue));
         if (isNumberOrText && Value::Differs(oldValue, this->value_)) this->valueChanged_.Notify();
     }

@@ -240,7 +240,7 @@ HRESULT CDXPlug::ReadFromStream(IStream* stream) {
         loaded = GetInternals().LoadState(*state);
     }
     state.reset();                   // frees memory before the undo step is created
-    GetInternals().StoreUndoState(); // adds no step if nothing has changed since the last one
+    GetInternals().StoreUndoState(); // adds no step if the state equals the history's current one
     return loaded ? S_OK : E_FAIL;
 }
 

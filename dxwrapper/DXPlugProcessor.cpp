@@ -261,7 +261,7 @@ HRESULT CDXPlugProcessor::Process(int64_t position, int64_t framesLeft, CDXSampl
 bool CDXPlugProcessor::UpdateTail(const float* output, int32_t samplesCount) {
     const int32_t tailFrames = internals_.GetEffect()->GetTailLength();
     const bool isEndless = tailFrames < 0;
-    if (!isEndless) return silentFrames_ >= tailFrames; // Process counts the silent frames of the input
+    if (!isEndless) return silentFrames_ >= tailFrames; // since the input became silent or ended
     const int32_t frames = samplesCount / outputFormat_.nChannels;
     const int64_t framesPerSecond = outputFormat_.nSamplesPerSec;
     endlessTail_.frames += frames;
@@ -283,8 +283,8 @@ CDXPlugProcessor::CFloatBuffers CDXPlugProcessor::ConvertToFloat(BYTE* input, in
         else
             FromIntegers<BYTE>(input, samples.input, inputCount);
     }
-    // If the host uses one buffer for input and output, they have the same format. The effect then also works
-    // in a single buffer: the host's, or the one with the converted input.
+    // CBufferPipeline uses one buffer for input and output only if they have the same format. The effect then
+    // also works in a single buffer: the host's, or the one with the converted input.
     if (outputFormat_.wBitsPerSample == 32)
         samples.output = reinterpret_cast<float*>(output);
     else

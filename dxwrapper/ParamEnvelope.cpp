@@ -176,8 +176,8 @@ void CParamEnvelope::AddSegments(DWORD count, const CSegment* segments) {
     const std::lock_guard writer(writerLock_);
     ChangeEntries(count, [added](CEntries& entries) {
         for (const CSegment& segment : added) {
-            // If several segments have the same start time, the last one takes effect. So a segment that is
-            // already in the list is moved behind the others.
+            // If several segments have the same start time, the last one takes effect. `insert` adds this one
+            // after the others, so an identical segment that is already in the list is removed first.
             const auto [first, last] = entries.equal_range(segment.rtStart);
             const auto same = std::find_if(
                 first, last, [&](const auto& entry) { return IsSame(entry.second.segment, segment); });

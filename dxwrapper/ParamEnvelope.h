@@ -65,8 +65,8 @@ public:
 private:
     struct CEntry {
         CSegment segment;
-        // Of this segment and all before it. For example, segments from 0 to 5, 10 to 60 and 20 to 30 have
-        // the latest ends 5, 60 and 60. Protected by writerLock_.
+        // The latest end of this segment and all before it. For example, segments from 0 to 5, 10 to 60 and
+        // 20 to 30 have the values 5, 60 and 60. Protected by writerLock_.
         REFERENCE_TIME latestEnd = 0;
     };
     using CEntries = std::multimap<REFERENCE_TIME, CEntry>;

@@ -61,8 +61,8 @@ Plugin::CAudioPluginDefinition BuildPluginDefinition() {
             .options = Plugin::GetPluginOptions()};
 }
 
-// If this returns null and *result is still S_OK, the caller reports that there wasn't enough memory, even if
-// the filter isn't available or the definition contains no effect.
+// If the filter isn't available or the definition contains no effect, this returns null and *result stays
+// S_OK. The caller then reports that there wasn't enough memory.
 CUnknown* CreateFilterInstance(IUnknown* outer, HRESULT* result) {
     constexpr double initialSampleRate = 44100;
     constexpr int32_t quadraticRamps = 2; // the highest degree of parameter ramps

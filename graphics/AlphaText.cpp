@@ -66,8 +66,8 @@ void CAlphaTextPainter::PrepareContext(HDC context) const {
     const HRGN clip = CreateRectRgn(0, 0, 0, 0);
     const bool hasClip = GetClipRgn(dc_, clip) == 1;
     if (hasClip) {
-        // Clip regions ignore the surface's origin, so their coordinates begin at the bitmap's corner. The
-        // corner of `area_` is at `cornerInBitmap_` there.
+        // `clip` is relative to the corner of the surface's bitmap, not to the surface's origin. There, the
+        // corner of `area_` is at `cornerInBitmap_`.
         OffsetRgn(clip, -cornerInBitmap_.x, -cornerInBitmap_.y);
         SelectClipRgn(context, clip);
     }

@@ -53,8 +53,8 @@ struct TSegment {
             const int horizontal = x > clip.right ? Right : x < clip.left ? Left : 0;
             return vertical | horizontal;
         };
-        // Each end needs at most two cuts, one in x and one in y. The fifth pass checks the fourth cut.
-        // Without a limit, rounding errors at a corner could cause an endless loop.
+        // Apart from rounding errors, each end needs at most two cuts, one in x and one in y. The fifth pass
+        // checks the fourth cut. Without a limit, rounding errors at a corner could cause an endless loop.
         for (int cuts = 0; cuts <= 4; cuts++) {
             const int first = getOutsideBits(x0, y0), second = getOutsideBits(x1, y1);
             if (!(first | second)) return true;
@@ -96,8 +96,8 @@ void PlotLine(Plotter&& plotter, const CDeviceClip& clip, const Core::C2DPoint& 
     if (steep) std::swap(x, y), std::swap(lastX, lastY);
     if (x > lastX) std::swap(x, lastX), std::swap(y, lastY);
     const int length = lastX - x, rise = std::abs(lastY - y), step = lastY > y ? 1 : -1;
-    // `error` spreads the steps in y evenly. For example, a line from (0, 0) to (10, 3) has a length of 10
-    // and a rise of 3, and y changes after the columns 1, 5 and 8.
+    // `error` spreads the steps in y evenly. For example, for a line from (0, 0) to (10, 3), `length` is 10,
+    // `rise` is 3, and y changes after columns 1, 5 and 8.
     for (int error = length / 2; x <= lastX; x++) {
         const int pixelX = steep ? y : x, pixelY = steep ? x : y;
         if (clip.Contains(pixelX, pixelY)) plotter.Set(pixelX, pixelY);
@@ -225,7 +225,7 @@ void PlotSmoothPoint(Plotter&& plotter, const CDeviceClip& clip, const C2DFloatP
     const auto plot = [&](int dx, int dy, float share) {
         Plot(plotter, clip, column.pixel + dx, row.pixel + dy, static_cast<int>(share));
     };
-    // Each product is rounded, so another order of the factors could change a pixel's coverage by 1.
+    // Float products are rounded, so another order of the factors could change a pixel's coverage by 1.
     plot(0, 0, Full * upperShare * leftShare);
     plot(1, 0, rightShare * Full * upperShare);
     plot(0, 1, lowerShare * Full * leftShare);

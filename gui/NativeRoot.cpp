@@ -150,8 +150,8 @@ void TNativeRoot<T>::OnNativeEvent(INativeEvent& event) {
     if (life.IsAlive()) PostProcessNativeEvent(event, enableChanged);
 }
 
-// Returns false if the message is fully handled. If `enableChanged` is set to true,
-// PostProcessNativeEvent notifies the listeners.
+// Returns false if the message is fully handled. Sets `enableChanged` to true if PostProcessNativeEvent must
+// notify the listeners of `enableChanged_`.
 template <class T>
 bool TNativeRoot<T>::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged) {
     switch (event.GetMessage()) {

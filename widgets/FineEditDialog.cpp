@@ -36,7 +36,7 @@ private:
 // the text in `place`, so that it covers the text even if `place` is narrower than the box.
 Core::C2DPoint AlignWithText(const Core::C2DSize& box, const Core::C2DRectangle& place,
                              const Graphics::CTextFormat& format) {
-    // If this is -20, a right-aligned box begins 20 pixels to the left of `place`.
+    // If freeWidth is -20, a right-aligned box begins 20 pixels to the left of `place`.
     const int freeWidth = place.width - box.width;
     // Often there is a label above the widget, which the box must not cover.
     const int freeHeight = std::max(place.height - box.height, 0);

@@ -82,13 +82,14 @@ void CScratchPadMouseControl::OnLeftDoubleClick(const GUI::IMouseEvent& event) {
         CMouseTarget::OnLeftDoubleClick(event);
         return;
     }
-    // The first press has changed the value. Either the user is dragging twice in quick succession, or this
-    // is a double click during which the hand trembled. So this press begins a drag, and the editor only
-    // opens if the button is released without dragging the mouse.
+    // Dragging during the first press has changed a value. Either the user is dragging twice in quick
+    // succession, or this is a double click during which the hand trembled. So this press begins a drag, and
+    // the editor only opens if the button is released without dragging the mouse.
     const Core::CLifeToken life = widget_.GetLifeToken();
     BeginDragByDoubleClick(event);
     if (!life.IsAlive()) return;
-    // Assigned after the press, which also assigns it. The reset key begins no drag and opens no editor.
+    // Set after the press, which also sets opensEditorOnRelease_. With the reset key, no drag begins, and no
+    // editor opens.
     opensEditorOnRelease_ = drag_[PadX].IsActive() || drag_[PadY].IsActive();
 }
 

@@ -79,7 +79,7 @@ void CSkinCollectionBase::ResizeTo(int count) {
     const int oldCount = factory_->GetCount();
     const bool shrinks = count < oldCount;
     {
-        const DataModel::CJointRemoval removal; // multi-links respond only when this block has ended
+        const DataModel::CJointRemoval removal; // multi-links respond to removed sources after this block
         // Each FOREACH that follows this collection disconnects its own surplus items when it is notified.
         countChanging_.Notify(count);
         factory_->BeginResize(count - oldCount);

@@ -82,7 +82,8 @@ bool CSkinModelFactory::SetEnumLabels(IParamInfo& info, const char* labels, cons
         log_.Log(Core::MessageWarning,
                  "the number of values in the enumeration list is different from specified min/max range", 0);
     info.SetMax(info.GetMin() + steps);
-    // Created even if there is no id: its SetValue also sets the labels in `info`, which keeps them.
+    // Needed even if there is no id: its SetValue also sets the labels in `info`, which keeps them when the
+    // list is destroyed.
     auto list = std::make_unique<CParamTextEnumValueBuilderString>(info);
     list->GetInfo().SetName("Enum Values");
     list->GetInfo().SetDefaultValue(labels);

@@ -48,7 +48,7 @@ bool CreateParam(Factory& factory, const Attributes& attributes) {
     const int usage = factory.GetUsedNames().GetParamUsage(id);
     if (!usage) return true; // nothing uses the parameter
     auto* const param = new CCaptureParam;
-    const bool isInfoValid = factory.ReadParamInfo(param->GetInfo(), attributes);
+    const bool ok = factory.ReadParamInfo(param->GetInfo(), attributes);
     param->SetValue(param->GetInfo().GetDefaultValue());
     ISkinModel& model = factory.GetModel();
     if (!model.AddParam(id, param, usage, OwnedByModel)) return false;
@@ -60,7 +60,7 @@ bool CreateParam(Factory& factory, const Attributes& attributes) {
             // Runs the script whenever the value changes.
             Adopt(model,
                   std::make_unique<CoreUtilities::CCallbackHelper>(&param->GetValueChangedEvent(), command));
-    return isInfoValid;
+    return ok;
 }
 
 bool ReadInfo(Factory& factory, const Attributes& attributes, CParamInfo& info) {
@@ -82,11 +82,11 @@ bool CreateCurve(Factory& factory, const Attributes& attributes) {
     const int usage = factory.GetUsedNames().GetCurveUsage(id);
     if (!usage) return true; // nothing uses the curve
     auto* const curve = new CCaptureCurve;
-    const bool isInfoValid = ReadInfo(factory, attributes, curve->GetInfo());
+    const bool ok = ReadInfo(factory, attributes, curve->GetInfo());
     curve->SetValue(Math::CConstantFunction(curve->GetInfo().GetYParamInfo().GetDefaultValue()));
     if (!factory.GetModel().AddCurve(id, curve, usage, OwnedByModel)) return false;
     factory.ReadPersistenceFlags(id, attributes);
-    return isInfoValid;
+    return ok;
 }
 
 bool CreateString(Factory& factory, const Attributes& attributes) {

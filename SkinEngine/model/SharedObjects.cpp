@@ -93,8 +93,8 @@ private:
         const Core::CCharString name = GetQualifiedName(source_, id);
         const int usage = GetUsage<Kind>(usedNames_, name.GetString());
         if (!usage) return; // the target doesn't use the name
-        // The function below can't own the proxy, because a std::function must be copyable. When AddAll calls
-        // it, the target takes over the proxy.
+        // The function below can't contain a std::unique_ptr, because a std::function must be copyable. When
+        // AddAll calls the function, the target takes over the proxy.
         Proxy* const proxy = CreateProxy<Proxy>(source_.GetExposedObjects(), id, object,
                                                 target_.GetThreadInvoker(), *source_.GetThreadInvoker())
                                  .release();

@@ -107,7 +107,8 @@ void CSkinModel::DisconnectAll() {
     PauseLinks(); // the surrounding model may have started the links of an item without enabling its model
     LeaveSurroundingModel();
     ForgetPersistentObjects();
-    // These listeners would otherwise react when the collections below remove the objects of their items.
+    // Otherwise, these listeners would react when the collections in `disconnectables_` remove the objects of
+    // their items.
     keptUntilDisconnected_.clear();
     proxies_.clear();
     for (Core::IDisconnect* const object : std::exchange(disconnectables_, {}))
@@ -406,7 +407,7 @@ void CSkinModel::Disable() {
     const Core::CChainStep step(Core::CChainStep::MaxStepsOfLoad);
     // The parameter "alive" tells skins whether the model is enabled. Its change is not an edit by the user,
     // so links with FollowsChangesOnly must not pass it on to proxies. SetRestoring prevents this.
-    // SetEnabled switches it off again, directly or through Enable.
+    // SetEnabled calls SetRestoring(false) afterwards, directly or through Enable.
     SetRestoring(true);
     enabled_ = false;
     enableChanged_.Notify();

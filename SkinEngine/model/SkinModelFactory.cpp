@@ -171,7 +171,8 @@ bool CSkinModelFactory::OnModelEnd() {
     // All commands are executed, even if earlier ones fail.
     logStep("Pre-Linking objects (managing dynamic collections)...");
     ok &= RunAll(forEachSourceCommands_);
-    logStep("Setting up collections count..."); // creates the items, which the next steps may refer to
+    logStep("Setting up collections count...");
+    // Creates the items of each COLLECTION, because the links below may refer to their objects.
     const auto setCounts = [this] {
         for (auto& command : std::exchange(countCommands_, {}))
             command->Execute();

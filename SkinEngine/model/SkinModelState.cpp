@@ -50,8 +50,8 @@ void RestoreValue(Object& object, const Serialization::TSerializableNamedTypedPo
 
 using CStoredCounts = decltype(CSkinModel::CState::collectionCounts.items);
 
-// Restores counts until one of them changes its collection. Must then be called again, since new items may
-// contain further collections. Returns false if no count has changed its collection.
+// Restores counts until one of them changes its collection, and then returns true. The caller must call it
+// again, since new items may contain further collections. Returns false if this call has changed nothing.
 bool RestoreNextCount(const ISkinDynamicObjectsDictionary& objects, const CStoredCounts& counts,
                       std::vector<bool>& isRestored) {
     for (size_t i = 0; i < counts.size(); ++i) {
@@ -59,7 +59,7 @@ bool RestoreNextCount(const ISkinDynamicObjectsDictionary& objects, const CStore
         const Core::CCharString name = GetObjectName(counts[i]);
         auto* const collection = objects.GetObject<ICollection>(name.GetString());
         if (!collection) continue; // the item that contains it may not exist yet
-        // Two counts for the same collection would otherwise undo each other forever.
+        // Two counts for the same collection would otherwise undo each other again and again.
         isRestored[i] = true;
         const auto* const limit = Runtime::Query<CStoredCountLimit>(*objects.FindObject(name.GetString()));
         const int before = collection->GetCount();
@@ -136,7 +136,7 @@ CStoredParams SetToDefaults(const ISkinDynamicObjectsDictionary& objects,
         SetToDefault<ICaptureString>(objects, name);
         SetToDefault<ICaptureCustomProperty>(objects, name);
     }
-    RestoreMovedParams(objects, params); // later defaults may have widened the range of clamped ones
+    RestoreMovedParams(objects, params); // later defaults may have widened the range of a clamped parameter
     return params;
 }
 

@@ -122,7 +122,6 @@ bool CSkinParser::ReadFile(const char* path, bool isTopLevel) {
         return fail(includesItself ? ": file includes itself" : ": files include each other too deeply");
     }
     if (!CheckFileExists(path)) return fail(": file does not exist");
-    // May differ from `path` in upper and lower case.
     const std::string pathOnDisk = System::FindPathIgnoringCase(path).GetString();
     std::ifstream stream = OpenInputFile(pathOnDisk);
     if (!stream.is_open()) return fail(": file cannot be read");
@@ -259,7 +258,7 @@ bool CSkinParser::CheckRootElement(const char* name) {
 bool CSkinParser::Dispatch(COpenElement& element, Containers::INamedAttributes& attributes) {
     if (block_ != EBlock::None) return OnElementInBlock(element, attributes);
     if (!CheckRootElement(element.name.GetString())) return false;
-    // The base type of a defined name may itself have been defined, or be the name of a template.
+    // The base type of a defined name may itself have been defined.
     while (const char* const baseType = defines_->ApplyDefinition(element.name.GetString(), attributes)) {
         element.name = baseType;
         if (!CheckRootElement(baseType)) return false;
@@ -331,7 +330,8 @@ bool CSkinParser::CallTemplate(COpenElement& element, const Attributes& attribut
     const char* const name = element.name.GetString();
     IParsedTemplate& content = *templates_->GetTemplates().FindTemplate(name); // Dispatch has found it, too
     if (exhaustedTemplates_.contains(&content)) return false;
-    // The first limit is for this template alone, the second one for all replays, including those of repeats.
+    // The first limit is for nested calls of this template, the second one for all nested replays, including
+    // those of repeats.
     const bool isNestedTooDeep = content.GetInstantiationDepth() >= CLoadLimits::MaxTemplateDepth ||
                                  replays_ >= CLoadLimits::MaxNesting;
     if (isNestedTooDeep) {

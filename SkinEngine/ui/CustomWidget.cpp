@@ -34,8 +34,8 @@ bool ConnectWidget(ICustomWidget& widget, IAppGuiConnect& connect, Core::IMessag
 bool ConnectToModel(CCustomWidgetWrapper& wrapper, CSkinModelFactory& factory) {
     TGuiConnect<CLinkAppModel> connect(factory, wrapper); // remembers which objects the widget requests
     const bool ok = ConnectWidget(*wrapper.GetCustomWidget(), connect, &factory.GetMessageLog());
-    // Listens to the objects requested above. The function is called after the end of this one, so it needs a
-    // copy of `connect`, through which the widget can request its objects again.
+    // The function is called after ConnectToModel has returned, so it needs a copy of `connect`, through
+    // which the widget can request its objects again.
     connect.ListenToObjects([&wrapper, connect](bool allExist) mutable {
         wrapper.Disconnect();
         if (allExist) ConnectWidget(*wrapper.GetCustomWidget(), connect, NoLog);
@@ -50,7 +50,7 @@ CPlacement ReadCustomPlacement(ICustomWidget& widget, const Attributes& attribut
     const Core::C2DSize preferred{drawer ? drawer->GetWidth() : 0, drawer ? drawer->GetHeight() : 0};
     const bool takesMouse = widget.GetMouseTarget() != nullptr;
     CPlacement placement = ReadPlacement(attributes, preferred, UseDefaultSize, takesMouse);
-    constexpr int decidedByLayout = -1; // a width or height that the skin sets is never negative here
+    constexpr int decidedByLayout = -1; // only a preferred width or height can have this value
     placement.autoWidth = placement.size.width == decidedByLayout;
     placement.autoHeight = placement.size.height == decidedByLayout;
     return placement;

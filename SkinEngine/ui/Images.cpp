@@ -21,8 +21,8 @@ CSkinImage LoadImageAttribute(CSkinParser& parser, const CSkinParser::Attributes
                                    0);
     if (const auto mouseMaskPath = parser.FindSuffixedStateFile(attributes, parts, {"_mouse", "_mask"}))
         loaded.mouseMask = cache.GetMaskBitmap(mouseMaskPath->GetString());
-    else if (loaded.hasAlpha)
-        loaded.mouseMask = cache.GetAlphaMaskBitmap(path->GetString()); // null if this file has no alpha
+    else if (loaded.hasAlpha) // the result is null if the transparency comes only from the "_mask" file
+        loaded.mouseMask = cache.GetAlphaMaskBitmap(path->GetString());
     return loaded;
 }
 

@@ -116,6 +116,7 @@ bool CSkinUIElementsHandler::StartElement(const CSkinElement& element, const Att
 bool CSkinUIElementsHandler::EndElement(const CSkinElement& element) {
     if (states_.empty()) return true;
     const bool ok = !element.end || element.end(*this);
+    // Null if the element's content is in a light widget without its own window.
     GUI::IWidget* const ownOrOuterWindow = GetState().parent.native;
     GUI::IWidget* const lastWindow = GetState().lastNative; // in the element's content, or before the element
     PopState();

@@ -144,7 +144,8 @@ bool CSkinUIFactory::CreateRoot(const Attributes& attributes) {
     CBackground background = ReadBackground(parser_, attributes, hasSize);
     const CPlacement placement = CreateRootPlacement(size, background, window_.GetSize());
 
-    // On this element, "light_mode" applies to all widgets of the skin, but "system_widget" only to the root.
+    // light_mode="false" gives every light widget in the skin its own window. With system_widget="true", the
+    // light widgets directly in the root also get their own windows, but those inside them can share these.
     const bool hasLightRoot = state.lightMode && !IsAttributeEqual(attributes, "system_widget", "true");
     if (!hasLightRoot) {
         window_.SetBackground(std::move(background.graphics));

@@ -165,7 +165,7 @@ void CGUISkinWindow::ReportItems() {
     ReportSkinParsing(log, GetHandle(), showWarnings, showInfo, [this, life = GetLifeToken()] {
         if (!life.IsAlive()) return;
         reportingItems_ = false;
-        OnItemMessages(); // messages may have been added while the box was open
+        OnItemMessages();
     });
 }
 
@@ -247,8 +247,8 @@ void CGUISkinWindow::Destroy() {
     const HWND window = GetHandle();
     const auto content = content_; // contains the small window
     const HWND focusedTopLevel = GUI::Win32Window::GetTopLevelHandle(GetFocus());
-    // While the user is typing, a gesture is in progress, and the focus is in the small window, which is
-    // owned by the editor's top-level window.
+    // While the small window is open, it has the focus, and a gesture is in progress. Its owner is the
+    // editor's top-level window.
     const bool isTyping = window && content->data.IsCaptured() &&
                           GUI::Win32Window::GetOwner(focusedTopLevel) == GetTopLevelHandle();
     if (isTyping) ::SetFocus(nullptr); // applies the typed value
@@ -434,8 +434,8 @@ void CGUISkinWindow::SetWindowOpacity(double opacity) {
     const HWND top = GetTopLevelHandle();
     if (!top) return;
     UpdateTopLevelWindow(); // the host may have moved the editor to another window
-    // Users are counted so that the last one can make the window opaque again. A window that was layered
-    // before any skin set its opacity stays layered, so its users aren't counted.
+    // A window that was already layered gets this style back whenever a skin leaves it, so its users aren't
+    // counted.
     if (!topLevelWasLayered_ && !isOpacityUser_) {
         isOpacityUser_ = true;
         ChangeOpacityUsers(top, 1);

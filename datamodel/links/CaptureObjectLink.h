@@ -111,7 +111,7 @@ protected:
 
 private:
     // Doesn't notify listeners, because SetPaused calls this, too: to resume the link, it disables and
-    // enables it again.
+    // enables it again. For listeners, nothing changes: a paused link already counts as enabled.
     void ApplyEnabled(bool enabled) {
         enabled_ = enabled;
         if (!source_) return;
@@ -119,8 +119,8 @@ private:
             ReleaseDestination();
             return;
         }
-        // The gesture begins first, so that it includes the destination's new value. OnEnabled then sets the
-        // value from which relative links measure changes.
+        // The gesture begins first, so that it includes the value that may be written below. OnEnabled sets
+        // the value from which relative links measure changes.
         if (source_->IsCaptured()) OnSourceCaptured();
         OnEnabled();
         // A link that triggers on modify waits until the source changes.

@@ -117,8 +117,8 @@ void CCaptureParamConnection::OnSecondChanged() {
 void CCaptureParamConnection::OnInfoChanged() {
     const bool dependsOnRanges = mapping_.normalized || mapping_.reverse;
     if (relative_ || !dependsOnRanges) return;
-    // Usually, the second parameter is set to match the first. But if a change of the second parameter has
-    // led to the new range, OnSecondChanged may not have passed it on yet, and it would be lost.
+    // Usually, the second parameter is set to match the first. But if the new range results from a change of
+    // the second parameter, OnSecondChanged may not have passed on this change yet, and it would be lost.
     const bool hasSecondJustChanged =
         !IsSameValue(second_.param->GetValue(), second_.lastValue, second_.param->GetInfo());
     if (hasSecondJustChanged)

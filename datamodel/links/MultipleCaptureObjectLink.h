@@ -158,8 +158,8 @@ private:
 
     void Remove(CTarget& target) {
         const CTarget removed = std::exchange(target, {});
-        // If the object was added at several places, the others still need the listener. Unlike the overload
-        // without `destroy`, this one removes it only once.
+        // The listener is removed only once, because the object may have been added at several places. The
+        // overload without `destroy` would remove it for all of them.
         Core::ICommand* listener = &infoChanged_;
         constexpr bool destroy = false;
         removed.object->GetInfo().GetInfoChangedEvent().RemoveListener(listener, destroy);

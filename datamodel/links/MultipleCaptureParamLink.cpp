@@ -87,7 +87,7 @@ double CMultipleCaptureParamLink::ComputeValue() const {
 }
 
 void CMultipleCaptureParamLink::ForwardValue(Source* changed) {
-    if (changed && !Accepts(*changed)) return; // the source's new value is outside the trigger range
+    if (changed && !Accepts(*changed)) return; // the source's value is outside the trigger range
     if (sources_.empty()) return;
     const double value = ComputeValue();
     const bool hasTriggerRange = useTriggerMin_ || useTriggerMax_;

@@ -67,7 +67,7 @@ public:
             const float position = notNegative < last ? notNegative : last; // may be between two points
             const auto index = static_cast<int32_t>(position);
             const float point = points[static_cast<uint32_t>(index)];
-            const float toNextPoint = point * growth; // the growth is the same between all points
+            const float toNextPoint = point * growth; // the relative growth is the same between all points
             const float fraction = position - static_cast<float>(index);
             return point + toNextPoint * fraction;
         };
@@ -371,8 +371,8 @@ void CChorus::ProcessBlock(const IConstAudioStreams& inputs, IAudioStreams& outp
 void CChorus::Skip(int32_t framesCount, const IConstFilterPropertiesVariations* variations) {
     delayLine_.Skip(framesCount);
     const bool hasRamps = LoadRamps(variations);
-    // The path follows the ramp of Rate from its start. So it needs the loaded ramps, but comes before
-    // AdvanceParams moves on to their end.
+    // If Rate has a ramp, the path follows it from its start. So the path needs the loaded ramps, but comes
+    // before AdvanceParams moves on to their end.
     lfo_.phase = GetPhasePath(framesCount).GetAt(framesCount);
     lfo_.Wrap();
     if (!hasRamps) return;

@@ -177,7 +177,7 @@ void CFilterPropertiesVariations::PrepareRamps(int32_t framesCount, int32_t ramp
         steps.SetCount(flags.GetCount());
         for (int32_t i = 0; i < flags.GetCount(); ++i) {
             double change = 0;
-            // Texts, curves and so on have no numbers to change: their ramps fade from 0 to 1.
+            // Texts, curves and so on aren't numbers: if one changes, its ramp fades from 0 to 1.
             if (flags.Get(i).IsDirty())
                 change = kind == InputParams ? LimitParamChange(i, fractionInBlock) : 1;
             steps.SetValue(i, change * perFrame);

@@ -120,7 +120,7 @@ int ParseDouble(const char* text, double& out) {
     const bool hasDigits = IsDigit(number[0]) || (number[0] == '.' && IsDigit(number[1]));
     if (!hasDigits) return 0;
 
-    // The number may end earlier: "1-2" contains only such characters, but the number is 1.
+    // The number may end before latestEnd: in "1-2", all characters are accepted here, but the number is 1.
     const char* const latestEnd = number + std::strspn(number, "0123456789.eE+-");
     double value = 0;
     const auto [end, error] = std::from_chars(number, latestEnd, value);

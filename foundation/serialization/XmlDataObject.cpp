@@ -209,7 +209,8 @@ bool CXmlBaseDataObject::CopyTo(IWriteDataStream& writer) const {
     for (const pugi::xml_node child : element.children()) {
         if (child.type() != pugi::node_element) continue;
         const pugi::xml_node first = child.first_child();
-        // An element without child nodes may be an empty text or an empty object. It is copied as an object.
+        // Except in the layout Attributes, an element without child nodes may be an empty text or an empty
+        // object. It is copied as an object.
         const bool isText = layout_ != EXmlLayout::Attributes && first && first.type() != pugi::node_element;
         if (isText) {
             ok &= writer.WriteString(GetKey(child), first.value());

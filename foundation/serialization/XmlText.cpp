@@ -24,7 +24,8 @@ size_t GetUtf8CharacterLength(const std::string& text, size_t i) {
 // Converts invalid bytes from Latin-1 to UTF-8. Otherwise, the parser could take such a byte and the quote or
 // bracket after it for a single character.
 std::string RepairUtf8(std::string text) {
-    // Only an invalid text is copied: the second loop continues where the first one has stopped.
+    // The first loop only looks for an invalid byte, so that a valid text isn't copied. The second loop
+    // copies and repairs the rest.
     const auto firstNonAscii = std::find_if(text.begin(), text.end(), [](char c) { return c < 0; });
     size_t i = static_cast<size_t>(firstNonAscii - text.begin());
     while (i < text.size()) {

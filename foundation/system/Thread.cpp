@@ -40,7 +40,7 @@ void CThread::Start() {
         id_ = std::this_thread::get_id(); // the function may call IsCurrentThread before Start sets this
         if (function) function();
     });
-    id_ = thread_.get_id(); // the caller may need the id before the new thread has set it
+    id_ = thread_.get_id(); // so that GetThreadId returns the new id as soon as Start has returned
 }
 
 void CThread::Wait() {

@@ -140,7 +140,8 @@ void CTextEditBoxBase::OnReturnKey() {
 
 void CTextEditBoxBase::ProcessNativeEvent(INativeEvent& event) {
     const Core::CLifeToken life = GetLifeToken();
-    // After `break`, the message is also processed as usual, at the end. After `return`, it isn't.
+    // After `break`, CWidget also processes the message, unless the box has been destroyed. After `return`,
+    // it doesn't.
     switch (event.GetMessage()) {
     case WM_NCPAINT:
     case WM_PAINT:

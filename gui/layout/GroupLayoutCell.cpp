@@ -129,7 +129,7 @@ C2DSize CGroupLayoutCell::MeasureFlow(bool updateChildren) const {
         const int crossStart = child.options.GetAxis(crossAxis).position.value_or(margins_[crossAxis]);
         breadth = std::max(breadth, crossStart + At(size, crossAxis) + margins_[crossAxis]);
     }
-    const int endOfLast = isEmpty ? next : next - spacing_; // no other child follows the last one
+    const int endOfLast = isEmpty ? next : next - spacing_; // `next` includes spacing after the last child
     C2DSize content;
     At(content, flowAxis) = endOfLast + margins_[flowAxis];
     At(content, crossAxis) = breadth;
@@ -285,8 +285,7 @@ void CGroupLayoutCell::PlaceFlow(const C2DPoint& corner) {
     }
 }
 
-// The column has the same flow as this group. If that is horizontal, the column is a row, and its length is a
-// width.
+// If the flow is horizontal, the column is a row, and `length` is its width.
 CGroupLayoutCell* CGroupLayoutCell::AddColumn(CGroupLayoutCell& columns, int length) const {
     const bool isRow = GetFlowAxis() == AxisX;
     const C2DSize size = isRow ? C2DSize{length, 0} : C2DSize{0, length};

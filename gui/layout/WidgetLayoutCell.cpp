@@ -102,7 +102,7 @@ bool CLightWidgetLayoutCell::IsOutsideWidgets(C2DRectangle area) const {
     // without a text can set the font of the elements inside it.
     const bool onlyGroups = C2DRectangle({}, size).IsEmpty();
     if (!onlyGroups) {
-        // Along an axis on which the widget doesn't limit its content, this remains the area's extent.
+        // Along an axis on which the widget doesn't limit its content, `limits` stays the same as `area`.
         C2DRectangle limits = area;
         if (LimitsContent(Layout::AxisX)) limits.x = 0, limits.width = size.width;
         if (LimitsContent(Layout::AxisY)) limits.y = 0, limits.height = size.height;

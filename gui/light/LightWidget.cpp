@@ -28,9 +28,8 @@ struct CChildAccess {
 C2DRectangle GetRectangle(ILightWidget& widget) { return {widget.GetPosition(), widget.GetSize()}; }
 
 // Removes the part of the area that the widget covers, if the rest is still a rectangle. A transparent widget
-// covers only what its opaque descendants cover. Nothing is drawn outside the bounds. At each
-// level of the recursion, the area, the bounds and the corner of the widget's parent are in the same
-// coordinates as in the first call.
+// covers only what its opaque descendants cover. Nothing is drawn outside the bounds. The area, the bounds
+// and the corner of the widget's parent are relative to the same point, also in the recursive calls.
 void SubtractCovered(C2DRectangle& area, ILightWidget& widget, const C2DPoint& parentCorner,
                      const C2DRectangle& bounds) {
     if (!widget.IsVisible() || widget.GetOpacity() < 1) return;
@@ -226,7 +225,7 @@ void CLightWidget::SetHost(IWidget* host, IInputManager* manager) {
 void CLightWidget::AddChild(ILightWidget* child, bool owned) {
     const bool mayBeInList = child->GetParent() == this; // saves the search for most new children
     const auto entry = mayBeInList ? FindChild(child) : children_.end();
-    if (entry != children_.end()) { // for example, if SetParent below has called this function again
+    if (entry != children_.end()) {
         entry->owned = owned;
         return;
     }

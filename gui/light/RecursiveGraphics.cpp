@@ -160,7 +160,7 @@ void CLightWidget::CRecursiveGraphics::Draw(Graphics::IDrawSurface& surface,
         DrawFromPicture(surface, *cache_, part.GetCorner(), part, alpha);
     else if (alpha == opaque)
         DrawContent(surface, region);
-    else if (!DrawFaded(surface, part, alpha)) // false: it has drawn nothing, to save time or memory
+    else if (!DrawFaded(surface, part, alpha)) // false: it has drawn nothing
         DrawContent(surface, region);          // so the widget is drawn opaquely
     surface.RestoreState();
 }

@@ -160,7 +160,7 @@ void COpenGLWidgetBase::ProcessNativeEvent(INativeEvent& event) {
     case WM_CREATE:
         CWidget::ProcessNativeEvent(event);
         if (event.GetResult() == -1 || !life.IsAlive()) return; // -1: the window will be destroyed
-        isSmooth_ = smoothFormat && smoothFormat != noFormat; // still empty when the first window is created
+        isSmooth_ = smoothFormat && smoothFormat != noFormat;
         if (!ReserveMemory()) isSmooth_ = false; // CreateContext tries again, and now needs less memory
         CreateContext();
         break;

@@ -85,8 +85,9 @@ C3DVector RotateByTrackball(const C3DVector& angles, const C3DVector& translatio
     const auto toPixels = [&](float distance) { return pixelExtent > 0 ? distance / pixelExtent : 0; };
     const double centreX = view.width / 2.0 + toPixels(translation[XAxis]);
     const double centreY = view.height / 2.0 - toPixels(translation[YAxis]);
-    // The direction from the ball's centre to the place on its surface that is seen at the pixel. The ball is
-    // about as wide and as high as the view, and its radius is 1.
+    // The direction from the ball's centre to the place on its surface that is seen at the pixel, or to its
+    // edge if the pixel is outside the ball. The ball is about as wide and as high as the view, and x and y
+    // go from -1 to 1 across it.
     const auto getBallDirection = [&](const Core::C2DPoint& pixel) {
         const double x = (pixel.x - centreX) * 2 / (view.width - 1);
         const double y = (pixel.y - centreY) * -2 / (view.height - 1); // upwards, unlike pixels

@@ -108,7 +108,7 @@ private:
         return ReadSymbol();
     }
 
-    // For example, "$voices[0].gain" is a single name.
+    // Reads a name such as "$voices[0].gain", or a word that can't be a name, such as "and".
     EKind ReadName() {
         end_ += std::strspn(end_, "$.");
         while (IsOneOf(LettersAndDigits, *end_)) {
@@ -137,7 +137,7 @@ private:
     }
 
     EKind ReadText() {
-        // How many characters are skipped after which mistake must not change: see SkipTokenAndNext.
+        // The number of skipped characters depends on the mistake and must not change: see SkipTokenAndNext.
         constexpr int wrongCharacter = 1, wrongCharacterAndNext = 2;
         for (++end_; *end_ != '\''; ++end_) {
             const bool isEndOrControlCharacter = static_cast<unsigned char>(*end_) < ' ';
@@ -298,7 +298,7 @@ private:
         return expression;
     }
 
-    // Ends the parsing. After an empty part without this call, such as an unknown name, parsing continues.
+    // Ends the parsing. Returning an empty part without this call doesn't: see CPart.
     CPart Fail() {
         tokens_.Fail();
         return {};

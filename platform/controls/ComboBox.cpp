@@ -275,7 +275,6 @@ void ComboBox::Close(bool chooseHighlighted) {
     else
         Notify(CBN_SELENDCANCEL);
     if (IsWindow(window_)) Notify(CBN_CLOSEUP);
-    // Selects the item again, because the program may have selected another one since CBN_SELENDOK.
     if (IsWindow(window_) && isChosen) SelectAndNotify(chosen, CBN_SELCHANGE);
 }
 

@@ -135,7 +135,7 @@ std::string ShortenText(HDC dc, const std::string& text, int width, Shorten shor
         const std::string dots = "…";
         return keepsEnd ? dots + text.substr(position) : text.substr(0, position) + dots;
     };
-    // For the binary search, the first cut must leave the whole text, and each further cut less of it.
+    // For the binary search, each cut must leave less of the text than the one before.
     std::vector<size_t> cuts = FindCharacterEdges(text);
     if (!keepsEnd) std::ranges::reverse(cuts);
     const auto isTooWide = [&](size_t cut) { return TextWidth(dc, cutAt(cut).c_str()) > width; };

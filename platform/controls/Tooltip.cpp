@@ -133,7 +133,7 @@ class Tooltip final : public Control {
         KillTimer(window_, showTimer);
         isWaiting_ = false;
         if (!isActive_ || !hasMouseMoved_) return;
-        if (!MayTipAppear(tool_)) return HideUntilMouseMoves(); // the next move on the tool tries again
+        if (!MayTipAppear(tool_)) return HideUntilMouseMoves(); // the next move starts the delay again
         POINT pointer{};
         GetCursorPos(&pointer);
         if (text_.empty() || !IsToolInUse(pointer)) return;

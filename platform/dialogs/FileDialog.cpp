@@ -209,7 +209,7 @@ void FileChooser::Layout() {
     constexpr int labelHeight = 15, upWidth = 56, widestFilter = 300;
 
     PlaceInRow(foldersLabel_, foldersTop, left, fieldsLeft, labelHeight);
-    int nextRight = right; // the right edge of the next control; this row is filled from the right
+    int nextRight = right; // the right edge of the next button: the buttons are placed from right to left
     if (newFolder_) {
         PlaceInRow(newFolder_, foldersTop, nextRight - buttonWidth, nextRight);
         nextRight -= buttonWidth + gap;

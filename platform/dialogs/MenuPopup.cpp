@@ -122,7 +122,7 @@ private:
     size_t hoveredLevel_ = 0;      // the level in which the mouse has highlighted an item last
     POINT startPoint_{};
     uint64_t openedAt_ = 0;       // milliseconds
-    bool releaseChooses_ = false; // at first: the click that opens the menu must not also choose an item
+    bool releaseChooses_ = false; // the click that opens the menu must not also choose an item
     bool isDone_ = false;
 };
 
@@ -199,7 +199,8 @@ void MenuTracker::OnMouse(const MSG& message) {
     if (!isWheel) ClientToScreen(message.hwnd, &pointer); // the wheel's position is relative to the screen
     const bool isPress = IsPress(message.message);
     if (isPress && IsSecondClick(pointer)) return;
-    // Until one of the two happens, a release belongs to the click that opened the menu.
+    // A release belongs to the click or double-click that opened the menu, until the user presses a button
+    // after that or moves the pointer away.
     if (isPress || IsAwayFromStart(pointer)) releaseChooses_ = true;
 
     const size_t at = LevelAt(pointer);
@@ -283,8 +284,8 @@ void MenuTracker::OpenSubMenu(size_t at, Input input) {
         CloseBelow(at);
         if (!AddLevel(level, item->subMenu)) return;
     }
-    // Highlights the first item that isn't a separator. Keys open only sub-menus of the last level, so the
-    // sub-menu has just been added.
+    // If a key opens the sub-menu, its first item that isn't a separator is highlighted. Keys open only
+    // sub-menus of the last level, so the sub-menu has just been added, as levels_.back().
     if (input == Input::Key) {
         constexpr int nothing = -1;
         levels_.back().Highlight(nothing);

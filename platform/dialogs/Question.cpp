@@ -41,8 +41,8 @@ public:
     }
 
 private:
-    // The upper part of the box contains the icon and the text, surrounded by `margin`. The lower part
-    // contains the buttons, surrounded by `buttonPadding`.
+    // The upper part of the box contains the icon and the text, with at least `margin` on each side. The
+    // lower part contains the buttons, with at least `buttonPadding` on each side.
     void CalculateLayout(const RECT& work) {
         const theme::MeasuringContext dc(static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)));
         const int iconSpace = icon_ ? iconSize + gap : 0;

@@ -174,7 +174,7 @@ struct Transfer {
             Width(source.bounds) <= 0)
             return false;
         const Region drawable = to->ClipToDrawable(toArea);
-        if (drawable.IsEmpty()) return true; // it isn't a failure if the whole area is hidden or clipped
+        if (drawable.IsEmpty()) return true; // it isn't a failure if no part of the area can be drawn
         const RECT neededArea = drawable.Bounds();
         const drawing::Scaling scaling{.fromArea = fromArea,
                                        .toSize = {Width(toArea), Height(toArea)},

@@ -102,8 +102,8 @@ StoredPalette FindPalette(const BITMAPINFOHEADER& header, size_t pixelOffset) {
     const size_t fullLength = FullPaletteLength(header.biBitCount);
     if (header.biSize == sizeof(ShortHeader)) {
         StoredPalette palette{.offset = header.biSize, .count = fullLength, .entrySize = 3};
-        // A short header doesn't state the number of colours; it follows from the space before the pixels.
-        // If there is no such space, or if pixelOffset is 0, the palette has its full length.
+        // A short header doesn't state the number of colours; it follows from the space between the header
+        // and the pixels. If there is no such space, or if pixelOffset is 0, the palette has its full length.
         if (pixelOffset > palette.offset)
             palette.count = std::min(fullLength, (pixelOffset - palette.offset) / palette.entrySize);
         return palette;

@@ -151,12 +151,12 @@ std::vector<uint32_t> ScaleToNearest(const Raster& from, const Scaling& scaling)
     const RECT &area = scaling.fromArea, &wanted = scaling.wanted, &bounds = from.bounds;
     const Axis horizontal{area.left, area.right, scaling.toSize.cx, bounds.left, bounds.right};
     const Axis vertical{area.top, area.bottom, scaling.toSize.cy, bounds.top, bounds.bottom};
-    std::vector<size_t> sourceColumns; // for each target column, the index into sourceRow
+    std::vector<size_t> sourceColumns; // for each wanted target column, the index into sourceRow
     for (int x = wanted.left; x < wanted.right; x++)
         sourceColumns.push_back(static_cast<size_t>(horizontal.FindNearest(x) - bounds.left));
     std::vector<uint32_t> sourceRow(static_cast<size_t>(bounds.right - bounds.left)), result;
     result.reserve(sourceColumns.size() * static_cast<size_t>(wanted.bottom - wanted.top));
-    std::optional<int> lastSourceY; // often the same for successive rows of an enlarged picture
+    std::optional<int> lastSourceY; // successive rows of an enlarged picture may need the same source row
     for (int y = wanted.top; y < wanted.bottom; y++) {
         const int sourceY = vertical.FindNearest(y);
         if (sourceY != lastSourceY)

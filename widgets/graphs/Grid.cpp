@@ -35,7 +35,7 @@ void CGridGraphics::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimpl
     CGridLines columns, rows;
     if (showXLines_) columns = GetGridLines(GetXAxis(), width, xSubdivisions_);
     if (showYLines_) rows = GetGridLines(GetYAxis(), height, ySubdivisions_);
-    // Later lines cover earlier ones: columns, the origin's row, the other rows, the origin's column.
+    // Later lines cover earlier ones: other columns, the origin's row, other rows, the origin's column.
     drawLines(columns, drawColumn);
     selectPen(origin_);
     // Unlike its x counterpart, this line is omitted if the axis has only one position.

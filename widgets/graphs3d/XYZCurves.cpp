@@ -19,7 +19,7 @@ struct CPoint {
 
 void AddVertex(const CPoint& point) { glVertex3d(point.x, point.y, point.z); }
 
-// In each point, x and y are the values of the two curves, as positions, and z is their input.
+// In each point, x and y are the values of the two curves, as positions. z is the mean of their inputs.
 std::vector<CPoint> SampleCurves(const Controls::CCurveViewer& x, const Controls::CCurveViewer& y,
                                  int count) {
     const auto getInput = [count](const Controls::CCurveViewer& curve, int i) {
