@@ -110,7 +110,7 @@ void EditorWindow::Close() {
     if (site_) static_cast<Site*>(site_.Get())->DetachWindow();
     site_ = {};
     page_ = {};
-    // DestroyWindow sends WM_DESTROY, which calls this function again. The second call does nothing,
+    // DestroyWindow normally sends WM_DESTROY, which calls this function again. The second call does nothing,
     // because page_, site_ and frame_ are null by then.
     const HWND frame = std::exchange(frame_, nullptr);
     if (frame) DestroyWindow(frame);

@@ -409,8 +409,8 @@ void SaveStateAndProcessSoundFile(IBaseFilter& effect, const Options& options) {
     const std::string state = GetState(effect);
     // An empty state isn't worth saving first: if playback fails, an existing file stays as it was.
     if (state.empty()) return ProcessSoundFile(effect, options);
-    // A pipe can be written only once, so it gets the state after playback, or as soon as playback fails.
-    // The same applies to a file that can't be written now.
+    // A pipe can be written only once, so it gets the state after playback, or as soon as playback fails. If
+    // a file can't be written now, the program tries again at that point.
     const bool canBeSavedTwice = CanBeOpenedAgain(options.saveState);
     const bool isSaved =
         canBeSavedTwice && ReplacementFile(options.saveState).Finish(state.data(), state.size());
@@ -485,8 +485,8 @@ void Run(Options options) {
         else
             ProcessSoundFile(*effect, options);
     }
-    // The state is saved even if SaveStateAndProcessSoundFile has already done so, because MIDI messages may
-    // have changed parameters during playback.
+    // The state is saved even if SaveStateAndProcessSoundFile has already done so, because MIDI messages and
+    // envelopes may have changed parameters during playback.
     if (savesState) WriteState(GetState(*effect), options.saveState);
 }
 

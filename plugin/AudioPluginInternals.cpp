@@ -101,7 +101,7 @@ void CAudioPluginInternals::Close() {
     connections_ = {};
     model_.UnloadModel();
     bypassManager_.Prepare(nullptr, 0, 0); // so that it no longer uses the effect
-    // Destroyed before the next lines release values that it may still use.
+    // The effect is destroyed before the next lines release values that it may still use.
     effect_.reset();
     inputVariations_.ReleaseItems();
     inputs_.ReleaseUnusedItems();

@@ -209,7 +209,7 @@ bool CAudioPluginInternals::ReadState(const IReadDataStream& reader) {
     const bool incremental = reader.IsIncremental();
     int32_t version = 0;
     reader.ReadInt("version", version);
-    if (incremental) version = StateVersion; // if the stream omits it, it is unchanged, not 0
+    if (incremental) version = StateVersion; // an omitted version is the current one, not 0
     CCharString name = incremental ? presets_.GetProgramName() : "Default";
     reader.ReadString("progName", name);
     presets_.SetProgramName(name.GetString());

@@ -79,7 +79,7 @@ bool CMIDICCSetting::DeSerializeFrom(const Serialization::IReadDataStream& reade
     // An incremental stream may omit unchanged values. The result is then false, which isn't an error.
     int32_t version = 0;
     bool isComplete = reader.ReadInt("version", version);
-    if (incremental) version = CCSettingVersion; // if the stream omits it, it is unchanged, not 0
+    if (incremental) version = CCSettingVersion; // an omitted version is the current one, not 0
     isComplete &= ReadField(reader, "channel", channel_, &Stream::ReadInt);
     isComplete &= ReadField(reader, "number", number_, &Stream::ReadInt);
     if (version >= FirstVersionWithAutomation) {

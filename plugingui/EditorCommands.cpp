@@ -238,7 +238,7 @@ void CAudioPluginSkinGUI::SetPresetSkinFromMenu() {
             return;
         }
         // If the user tried an invalid skin before cancelling, the previous skin has been unloaded. Loading
-        // it again may require an answer from the user, so restorePosition is passed on.
+        // it again may require an answer from the user, so ChooseAndLoadSkin calls restorePosition later.
         const bool mustReload = !skinWindow_.IsLoaded();
         if (mustReload) ChooseAndLoadSkin(restorePosition);
     });

@@ -279,8 +279,8 @@ bool CVSTAudioPluginPropertyValue::SerializeTo(Serialization::IWriteDataStream& 
     ok &= writer.WriteString("path", path.GetString());
     ok &= writer.WriteInt("pluginID", content.pluginId);
     ok &= writer.WriteBool("savedState", content.plugin || content.storedState);
-    // An undo step must not include an unfinished edit, so KeepPreviousObject copies the plug-in's state from
-    // the previous step. It returns false if there is none, for example when a file is written.
+    // An unfinished edit is left out: KeepPreviousObject copies the plug-in's state from the current snapshot
+    // of the undo history. It returns false if there is none, for example when a file is written.
     if (content.isBeingEdited && writer.KeepPreviousObject("plugin")) return ok;
     if (content.plugin)
         ok &= writer.WriteObject("plugin", *content.plugin);

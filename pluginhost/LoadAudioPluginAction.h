@@ -161,7 +161,7 @@ private:
     std::unique_ptr<CPluginEditorWindow> editorWindow_;
     bool isUpdatingShowEditor_ = false; // while the action itself sets showEditor_
     bool isPlacingEditor_ = false;   // while the action itself sets the window's position or its parameters
-    bool wasEditorCentered_ = false; // without editorX_ and editorY_, it is only centred the first time
+    bool wasEditorCentered_ = false; // without editorX_ and editorY_, the window is only centred once
 
     std::optional<CPostedCommand> editBegin_, edited_, editEnd_; // listen to all parameters of the plug-in
     bool tracksUndo_ = true;

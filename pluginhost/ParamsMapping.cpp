@@ -35,20 +35,19 @@ void CLoadAudioPluginAction::ApplyMapping() {
     ResetUnassignedControls(table);
     if (!CanMap()) return;
     auto& params = plugin_->GetProcessor().GetParams();
-    for (size_t control = 0; control < controls_.size() && control < table.entries.size(); ++control) {
-        const auto& entry = table.entries[control];
+    for (size_t slot = 0; slot < controls_.size() && slot < table.entries.size(); ++slot) {
+        const auto& entry = table.entries[slot];
         const bool isOwnParam =
             entry.plugin == propertyIndex_ && entry.param >= 0 && entry.param < params.GetCount();
-        if (!isOwnParam || !controls_[control]) continue;
+        if (!isOwnParam || !controls_[slot]) continue;
         ICaptureParam& param = params.Get(entry.param);
-        mappedParams_.push_back(
-            std::make_unique<CMappedParameter>(param, *controls_[control].Get(), invoker_));
+        mappedParams_.push_back(std::make_unique<CMappedParameter>(param, *controls_[slot].Get(), invoker_));
         // If the learner remained armed, the next edit would remove the mapping.
         const auto paramNumber = static_cast<size_t>(entry.param);
         if (paramNumber < learners_.size()) learners_[paramNumber]->SetArmed(false);
         // The skin may have listed fewer names and enabled states than controls.
-        if (control < controlNames_.size()) controlNames_[control].Edit(param.GetInfo().GetName());
-        if (control < controlEnabled_.size()) controlEnabled_[control].Edit(1);
+        if (slot < controlNames_.size()) controlNames_[slot].Edit(param.GetInfo().GetName());
+        if (slot < controlEnabled_.size()) controlEnabled_[slot].Edit(1);
     }
 }
 

@@ -26,7 +26,6 @@ public:
             return;
         }
         constexpr bool destroyAfter = true;
-        // The weak pointer lets the function be destroyed with this command, so that it isn't run later.
         invoker_->Post(new Core::CFunctionCommand([weak = std::weak_ptr(function_)] {
                            if (const auto function = weak.lock()) (*function)();
                        }),
