@@ -58,9 +58,9 @@ std::optional<std::string> ConvertToUtf8(std::string_view text, const std::strin
     if (!converter) return std::nullopt;
     std::string converted;
     while (!text.empty()) {
-        // Also removes the converted part from `text`.
-        const bool stopsAtInvalidByte = !ConvertStart(converter.get(), text, converted);
-        if (!stopsAtInvalidByte) continue;
+        // ConvertStart also removes the converted part from `text`.
+        const bool canContinue = ConvertStart(converter.get(), text, converted);
+        if (canContinue) continue;
         converted += "\uFFFD"; // replaces the invalid byte
         text.remove_prefix(1);
     }

@@ -92,7 +92,7 @@ Character FirstCharacter(std::string_view text) {
     if (first < 0x80) return {.code = first, .bytes = 1, .valid = true};
     const Character invalidByte{.code = first, .bytes = 1, .valid = false};
     const auto [bytes, codeMask, smallestCode] = ReadFirstByte(first);
-    // ASCII characters have already been returned, so `bytes` is 1 only if no character can start like this.
+    // ASCII characters have already been returned, so if `bytes` is 1, no character can start with `first`.
     if (bytes == 1 || bytes > text.size()) return invalidByte;
     char32_t code = first & codeMask;
     for (size_t i = 1; i < bytes; ++i) {

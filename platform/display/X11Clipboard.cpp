@@ -268,7 +268,7 @@ private:
     bool ReceivePieces(std::string& bytes) {
         bytes.clear();
         while (WaitForProperty(receiveProperty_)) {
-            // If there is no property, `piece` stays empty, too, but more pieces may follow.
+            // `piece` is also empty if there is no property, but then more pieces may follow.
             std::string piece;
             const bool isReceived = TakeReceivedBytes(piece) != XCB_ATOM_NONE;
             if (isReceived && piece.empty()) return true;

@@ -114,7 +114,7 @@ X11Display::~X11Display() {
 }
 
 void X11Display::GrabMouse(HWND window) {
-    // If an owner without a box has borrowed keys, they were for the menu that had the mouse until now.
+    // If an owner without a box has borrowed keys, they were for the popup that had the mouse until now.
     for (auto& [handle, owner] : windows_)
         if (!owner.activeBox) ReturnKeys(owner);
     if (const Native* menu = Find(window)) {
@@ -236,7 +236,7 @@ RECT X11Display::GetPlaceInDots(const Native& native, const NativeWindow& look) 
     // The frame's sizes are in the order left, right, top, bottom.
     const auto frameLeft = static_cast<LONG>(native.frame[0]), frameTop = static_cast<LONG>(native.frame[2]);
     LONG left = place.left, top = place.top;
-    // If a panel covers the first 20 dots, for example, a title bar of 30 dots needs a `top` of at least 50.
+    // If a panel covers the top 20 dots of the monitor and the title bar has 30, `top` must be at least 50.
     if (left >= whole.left) left = std::max(left, work.left + frameLeft);
     if (top >= whole.top) top = std::max(top, work.top + frameTop);
     return Moved(place, left - place.left, top - place.top);
@@ -383,7 +383,7 @@ void X11Display::RequestPlace(Native& native, const NativeWindow& look) {
     const bool isInsideAnotherProgram = IsInsideAnotherProgram(native);
     native.remainder = {}; // the new place is in whole pixels
     // Events from before the next request are outdated. So it must be the one that moves the window, and
-    // IsInsideAnotherProgram, which sends requests itself, has to be called before.
+    // IsInsideAnotherProgram, which sends requests itself, must be called first.
     native.lastMoveRequest = NextRequest(connection_);
     if (isInsideAnotherProgram) // the other program chooses the position
         XResizeWindow(connection_, native.id, width, height);

@@ -104,8 +104,8 @@ KeySym GetSymbol(const XKeyEvent& event, unsigned layout, Level level) {
 int GetVirtualKey(const XKeyEvent& event, KeySym typed) {
     // On the keypad, Num Lock changes both the virtual key and the typed symbol, so the symbol is enough.
     if (typed >= XK_KP_Space && typed <= XK_KP_9) return FindKey(typed);
-    // A key that types a Latin letter in the active layout has the virtual key of this letter, even if it
-    // types another one in the first layout.
+    // A key that types a letter from A to Z in the active layout has the virtual key of this letter, even if
+    // it types another one in the first layout.
     const int letter = FindKey(GetSymbol(event, XkbGroupForCoreState(event.state), WithoutShift));
     if (IsLetter(letter)) return letter;
     // A key can have two symbols in each keyboard layout: without and with Shift. The first symbol that has a

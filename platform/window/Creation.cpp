@@ -59,7 +59,7 @@ void FreeWindow(const WindowRef& window) {
     ForgetPixelFormat(window->handle);
     std::erase(Siblings(*window), window);
     for (const WindowRef& child : std::exchange(window->children, {})) {
-        child->parent = nullptr; // so FreeWindow also calls Hide, which has no effect on a child
+        child->parent = nullptr;
         FreeWindow(child);
     }
     window->parent = nullptr;

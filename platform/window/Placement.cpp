@@ -18,7 +18,7 @@ void MoveInList(std::vector<WindowRef>& list, const WindowRef& window, size_t to
 size_t FindPositionAfter(const WindowRef& window, HWND after) {
     const auto& list = Siblings(*window);
     if (after == HWND_TOPMOST || after == HWND_TOP) return 0;
-    if (after == HWND_BOTTOM) return list.size();
+    if (after == HWND_BOTTOM) return list.size(); // may be one too large, but MoveInList clamps it
     size_t place = 0;
     for (const WindowRef& sibling : list) {
         if (sibling != window) ++place;

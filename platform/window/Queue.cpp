@@ -237,15 +237,15 @@ uint64_t Queue::GetNextDueTime() const {
 
 void Queue::Wait() {
     Display& display = TheDesk().GetDisplay();
-    const auto fetchWork = [&] {
+    const auto findWork = [&] {
         return !sent_.empty() || !posted_.empty() || !input_.empty() || quitCode_ || !events_.empty() ||
                FetchEvent() || FindWindowToPaint(*this, nullptr) || GetNextDueTime() <= display.Now();
     };
     while (true) {
         // PresentPainted may receive events, and Sleep doesn't wake up for events that have already been
-        // received. So fetchWork, which fetches them, must be called between the two.
+        // received. So findWork, which fetches them, must be called between the two.
         PresentPainted();
-        if (fetchWork()) return;
+        if (findWork()) return;
         const uint64_t due = GetNextDueTime();
         if (due == never) {
             Sleep(WakeBy::ThreadsAndDisplay);

@@ -86,7 +86,7 @@ void ShowOrHideBar(const WindowRef& window, int bar) {
     const bool isShown = window->Is(StyleOf(bar));
     if (IsNeeded(window->bars[bar]) == isShown) return;
     window->style ^= StyleOf(bar);
-    if (window->isResizingForBars) return; // the outer call does the rest
+    if (window->isResizingForBars) return;
     window->isResizingForBars = true;
     constexpr int maxRounds = 4; // otherwise, the bar could appear and disappear forever
     for (int round = 0; round < maxRounds; ++round) {
