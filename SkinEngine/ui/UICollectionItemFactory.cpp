@@ -133,7 +133,7 @@ CSkinUICollectionItemFactory::MarkNextPlace(CSkinUIElementsHandler& handler) con
 // Returns true if objects are missing that haven't been reported. The next items may still add them.
 bool CSkinUICollectionItemFactory::BuildWidgets(CSkinUIElementsHandler& handler) const {
     if (!IsSkinLoaded()) {
-        handler.BuildWidgets(); // missing objects are reported together with others
+        handler.BuildWidgets(); // missing objects are reported with those of the surrounding skin or item
         return false;
     }
     GetObjects().RunAndPostponeReports([&handler] { handler.BuildWidgets(); });

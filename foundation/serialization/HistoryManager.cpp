@@ -71,7 +71,7 @@ void CIncrementalHistoryManager::DeleteOldestSnapshot() {
 void CIncrementalHistoryManager::DeleteSnapshotsBeyondLimits() {
     const bool hasTooMany = maxSnapshots_ != NoLimit && static_cast<int>(snapshots_.size()) > maxSnapshots_;
     if (hasTooMany && snapshots_.size() > 1) // the new snapshot is kept, even if the limit is 0
-        DeleteOldestSnapshot();              // one is enough, since one was added
+        DeleteOldestSnapshot();              // one is enough if the limit was set before the first one
     while (snapshots_.size() > 2 && CountBytes() > maxBytes_) // with two snapshots, one undo step remains
         DeleteOldestSnapshot();
 }
