@@ -141,7 +141,7 @@ private:
         if (!reader_->Post(command, true)) isPublishQueued_ = false;
     }
 
-    // Also updates the description, which has listeners of its own. The result is only about the value.
+    // Returns whether the value has changed. Also updates the description, which notifies its own listeners.
     bool FetchValue() override {
         std::optional<Copy> newValue;
         std::unique_ptr<typename Kind::CInfo> newInfo;

@@ -291,8 +291,8 @@ int64_t CMediaParams::UpdateParamsAt(int64_t frame, int64_t end) {
     return std::min(lastPart_.end, end);
 }
 
-// Sets the automated parameters to their values at `frame`. Returns the part of the stream that begins there,
-// and in which no further update is necessary.
+// Sets the automated parameters to their values at `frame`. Returns the part of the stream that begins at
+// this frame and ends where the parameters must be updated again.
 CMediaParams::CStreamPart CMediaParams::FollowAutomation(int64_t frame, bool hasNewChanges) {
     const int rate = sampleRate_;
     const REFERENCE_TIME time = FrameToTime(frame, rate);

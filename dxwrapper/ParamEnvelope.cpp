@@ -161,7 +161,7 @@ void CParamEnvelope::ChangeEntries(size_t count, Change change) {
     if (count <= MaxSegmentsUnderLock) {
         const std::lock_guard hold(lock_);
         change(entries_);
-    } else { // in a copy, so that the streaming thread doesn't have to wait
+    } else { // changes a copy, so that the streaming thread doesn't have to wait
         CEntries changed = entries_;
         change(changed);
         const std::lock_guard hold(lock_); // ends before the old entries are destroyed

@@ -84,11 +84,12 @@ private:
     std::mutex writerLock_; // needed to change entries_; its holder may read them without lock_
     std::mutex lock_;  // protects the members below; held only briefly, since the streaming thread needs it
     CEntries entries_; // by start time
-    bool isOverridden_ = false; // by SetValue, until playback is inside a segment
-    bool isCaptured_ = false;   // during a gesture
-    // The automation's value, or that of SetValue while isOverridden_ is true.
+    // True after SetValue, until playback is inside a segment. Automation has no effect while this is true.
+    bool isOverridden_ = false;
+    bool isCaptured_ = false; // true during a gesture
+    // The automation's value, or the value from SetValue while isOverridden_ is true.
     MP_DATA valueAfterGesture_ = 0;
-    // The same, except that automation doesn't change it during a gesture.
+    // Equals valueAfterGesture_, except during a gesture: automation then changes only valueAfterGesture_.
     std::atomic<MP_DATA> effectiveValue_ = 0;
     std::atomic<bool> hasSegments_ = false;
 };

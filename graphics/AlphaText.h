@@ -27,7 +27,7 @@ private:
 
     const HDC dc_;
     const Core::C2DRectangle area_;       // without the parts outside the surface's clip box
-    const Core::C2DPoint cornerInBitmap_; // the corner of `area_`, relative to that of the surface's bitmap
+    const Core::C2DPoint cornerInBitmap_; // where `area_` begins in the surface's bitmap
     const TDIBPixels<CDIB32BGRIterator> pixels_;
 };
 

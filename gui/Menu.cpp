@@ -168,7 +168,8 @@ int CPopupMenu::TrackAt(HWND owner, const Core::C2DPoint& point) {
     constexpr int noneExecuted = -1;
     if (!PeekMessageA(&message, owner, WM_MENUCOMMAND, WM_MENUCOMMAND, PM_REMOVE)) return noneExecuted;
     const int index = static_cast<int>(message.wParam);
-    const bool isForOwner = message.hwnd == owner; // PeekMessageA also returns messages for its child windows
+    // PeekMessageA also returns messages for the owner's child windows.
+    const bool isForOwner = message.hwnd == owner;
     const bool isExecuted =
         life.IsAlive() && isForOwner && ExecuteItem(reinterpret_cast<HMENU>(message.lParam), index);
     if (isExecuted) return index;

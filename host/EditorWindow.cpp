@@ -106,7 +106,7 @@ void EditorWindow::Close() {
         if (site_) page_->SetPageSite(nullptr);
     }
     isPageActive_ = false;
-    // Not earlier, because the page may report changes while it closes, which the site then applies.
+    // The site is detached only now, because it applies changes that the page may report while it closes.
     if (site_) static_cast<Site*>(site_.Get())->DetachWindow();
     site_ = {};
     page_ = {};

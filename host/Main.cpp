@@ -269,7 +269,7 @@ private:
     const std::vector<MidiMessage> messages_;
     const int rateHz_;
     size_t next_ = 0;
-    int64_t endFrame_ = 0; // of the latest buffer
+    int64_t endFrame_ = 0; // where the latest buffer ends
 };
 
 void CheckInputFormat(IBaseFilter& effect, const Options& options, int channels, int rateHz) {

@@ -253,7 +253,8 @@ private:
         const int usage = GetUsage<CParamKind>(name);
         if (!usage) return;
         const auto getValue = [=, &setting] { return static_cast<double>((setting.*get)()); };
-        const auto setValue = [=, &setting](double value) { // when the skin or model changes the parameter
+        // Called when the skin or the model changes the parameter.
+        const auto setValue = [=, &setting](double value) {
             const T before = (setting.*get)();
             (setting.*set)(static_cast<T>(value));
             if (midiChanged && (setting.*get)() != before) midiChanged->Execute();

@@ -227,7 +227,7 @@ namespace {
 bool IsFieldForTyping(HWND window, HWND editor) {
     using namespace GUI::Win32Window;
     if (!window || GetOwner(window) != GetTopLevelHandle(editor)) return false;
-    const bool hasTitle = GUI::HasStyleBits(window, WS_CAPTION); // as dialogs do, but no field
+    const bool hasTitle = GUI::HasStyleBits(window, WS_CAPTION); // dialogs have a title, but fields don't
     if (hasTitle) return false;
     // The host's window may also contain other editors, with fields of their own.
     const auto getPlace = [](HWND at) {
@@ -377,7 +377,8 @@ void CAudioPluginSkinGUI::ChooseAndLoadSkin(std::function<void()> then) {
     const bool loaded = LoadSkin(file, isSubstitute);
     if (loaded && isChosen) state_.OnSkinChosen();
     if (loaded || !session.IsAlive()) return finish();
-    // If another state has been loaded meanwhile, it contains the values that are to be kept.
+    // The values of the skin that has failed are kept for later. But if a state with another skin has been
+    // loaded meanwhile, state_ no longer contains them.
     if (state_.IsSkinShown()) state_.KeepValues();
 
     // The skin couldn't be loaded. After an error message, the user can choose another one. `onChosen` is

@@ -54,7 +54,7 @@ private:
     void ConnectToSwitch(Core::IEnable& control); // has no effect if there is no "use global" switch
     void UpdateEnabledControls();
 
-    std::unique_ptr<ICaptureParam> useGlobalParam_; // for the check box
+    std::unique_ptr<ICaptureParam> useGlobalParam_; // the value of the check box
     GUI::CLightWidgetAdapter widget_;
     std::vector<std::unique_ptr<GUI::IWidget>> nativeWidgets_;
     std::unique_ptr<Layout::CGroupLayoutCell> root_; // must be destroyed before the widgets

@@ -83,7 +83,8 @@ CEditorState::CValues CEditorState::GetValues() const {
 }
 
 void CEditorState::Change(const std::function<void(CValues&)>& change) {
-    // Destroyed after unlocking: that may destroy a hosted plug-in.
+    // Declared before `hold`, so that the old values are destroyed after unlocking: destroying them may
+    // destroy a hosted plug-in.
     std::optional<CValues> previous;
     const CAutoLock hold(lock_);
     previous = values_;

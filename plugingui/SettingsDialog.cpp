@@ -43,7 +43,7 @@ T* GetPointer(std::optional<T>& value) { // null if there is no value
 
 // Returns the largest height that fits the dialog's monitor, within limits.
 int ChoosePageHeight(HWND dialog) {
-    constexpr int otherHeight = 110; // of the title bar, the tabs and the buttons
+    constexpr int otherHeight = 110; // the title bar, the tabs and the buttons together
     constexpr int minPageHeight = 200, maxPageHeight = 510;
     const Core::C2DPoint place = GUI::Win32Window::GetScreenPosition(dialog);
     const RECT work = platform::GetWorkArea({place.x, place.y});
@@ -67,7 +67,8 @@ bool CPluginSettingsDialog::OnCreate(const GUI::IWindowCreateEvent& event) {
     GUI::CenterWindow(*this); // moves the dialog to the owner's monitor
     constexpr int pageWidth = 685;
     const int pageHeight = ChoosePageHeight(GetHandle());
-    constexpr int captionsHeight = 24, leftBorder = 5, rightBorder = 10, bottomBorder = 6; // of the tabs
+    // The tab control shows the captions above the page, and has borders on the other sides.
+    constexpr int captionsHeight = 24, leftBorder = 5, rightBorder = 10, bottomBorder = 6;
     const auto addPage = [&](GUI::ICreatableWidget& page, const char* caption) {
         page.SetSize({pageWidth, pageHeight});
         page.SetPosition({leftBorder, captionsHeight});

@@ -19,7 +19,7 @@ public:
 // Copies of the settings that the dialog edits. It has no controls for optional settings that are missing.
 struct CPluginSettings {
     using CFlag = Core::TValue<bool>;
-    struct CControllers { // of all inputs, or of all outputs
+    struct CControllers { // the MIDI settings of all inputs, or those of all outputs
         TMIDICCSettings<CMIDICCSetting> settings;
         std::optional<CFlag> useGlobal;
     };

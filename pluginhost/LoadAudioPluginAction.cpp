@@ -162,7 +162,7 @@ void CLoadAudioPluginAction::PreparePluginValue(IAudioPluginPropertyValue& value
     }
     auto* const prepared = Runtime::Query<CVSTAudioPluginPropertyValue>(value);
     const auto* const current = value_ ? Runtime::Query<CVSTAudioPluginPropertyValue>(*value_) : nullptr;
-    // Comes before Initialize, which would load the plug-in again.
+    // ShareLoadedPlugin is called first, because Initialize would load the plug-in again.
     if (prepared && current) prepared->ShareLoadedPlugin(*current);
     value.Initialize(GetAudioSetup()); // loads the plug-in if this is still pending
 }

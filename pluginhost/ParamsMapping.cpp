@@ -87,7 +87,8 @@ bool CLoadAudioPluginAction::ToggleMapping(CParamsMappingTable& table, int32_t p
     const CEntry wanted(propertyIndex_, param);
     const bool isMapped = std::find(entries.begin(), entries.end(), wanted) != entries.end();
     if (isMapped) {
-        std::replace(entries.begin(), entries.end(), wanted, CEntry()); // there may be several
+        // Frees all entries of the parameter, because there may be several.
+        std::replace(entries.begin(), entries.end(), wanted, CEntry());
         return true;
     }
     auto entry = std::ranges::find_if(entries, &CEntry::IsFree);

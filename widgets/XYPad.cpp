@@ -156,8 +156,8 @@ void ZoomAxis(Controls::IParamControl& zoomControl, Controls::IParamControl& off
 void CGUIXYZoomSelectorMouseControl::ZoomTo(const C2DPoint& point) {
     const C2DSize size = graphics_.GetSize();
     if (size.width <= 1 || size.height <= 1) return;
-    // CAxisView counts from the top, but the y parameters from the bottom. So the offset is converted here,
-    // and the centre is converted back below.
+    // CAxisView counts from the top, but the y parameters count from the bottom. So y values are converted
+    // with 1 - value, both before and after the calculation.
     const double yOffsetFromTop = 1 - y_.GetOffset();
     const CAxisView x(x_.GetZoom(), x_.GetOffset(), size.width);
     const CAxisView y(y_.GetZoom(), yOffsetFromTop, size.height);

@@ -297,7 +297,7 @@ private:
 
     // Enable needs these members until it has started the links.
     enum class EOrigin { File, CompleteState, Edits }; // Undo and Redo count as edits
-    EOrigin origin_ = EOrigin::File;                   // of the persistent values
+    EOrigin origin_ = EOrigin::File;                   // where the persistent values come from
     const std::unique_ptr<CPendingValues> pendingValues_;
     CNames valuesLeftToItems_; // objects without a stored value that the links of items may still set
 

@@ -43,8 +43,9 @@ struct CSkinModel::CState : public virtual Serialization::ISerializable {
         return !HasItem([](const auto&) { return true; });
     }
     void Add(const char* name, Runtime::IDynamicObject& object); // with its current value or count
-    void Sort();             // entries with the same name keep their order
-    void RemoveDuplicates(); // of sorted entries with the same name, only the first remains
+    void Sort(); // by name; entries with the same name keep their order
+    // Keeps only the first entry for each name. The entries must be sorted.
+    void RemoveDuplicates();
 
     template <class Self, class F>
     static void ForEachValueList(Self& self, F visit) {
@@ -96,11 +97,12 @@ struct CSkinModel::CPendingValues {
 
     bool IsEmpty() const { return clamped.empty() && missing.IsEmpty(); }
     void AddClamped(const ISkinDynamicObjectsDictionary& objects, const CParams& params);
-    void ReplaceClamped(CParams& params) const; // by the stored values, unless a parameter has changed since
+    void
+    ReplaceClamped(CParams& params) const; // puts back stored values, unless a parameter has changed since
     void SetMissing(const ISkinDynamicObjectsDictionary& objects, const CState& state);
-    bool CanBeWritten(const ISkinDynamicObjectsDictionary& objects) const; // at least one of them
+    bool CanBeWritten(const ISkinDynamicObjectsDictionary& objects) const; // true if any value can
 
-    std::map<Core::CCharString, CClamped> clamped; // by the names of the parameters
+    std::map<Core::CCharString, CClamped> clamped; // the keys are the parameters' names
     CState missing;                                // the values of objects that don't exist yet
 };
 

@@ -110,15 +110,15 @@ public:
     bool EndElement(const char* name) override;
 
 private:
-    // Elements within these are not passed to handlers, however deeply they are nested. `None`: no such
-    // element is open.
+    // The kind of block that is open. Elements within a block are not passed to handlers, however deeply they
+    // are nested. `None`: no block is open.
     enum class EBlock { None, Define, Undefine, Template, Repeat };
     struct COpenElement {
         Core::CCharString name; // if it was defined with DEFINE, the name of the base type
         // What EndElement has to finish: at most one of these is set.
         CTemplateParser* recorder = nullptr;                       // records the element
         std::unique_ptr<IParsedTemplateInstance> pausedTemplate{}; // waits for the element's children
-        bool isHandled = false;                                    // the element is a scope and has handlers
+        bool isHandled = false; // CallStartHandler was called, so CallEndHandler must end the scope
     };
     class CRunningReplay;
     struct CLocalVariable {

@@ -34,8 +34,8 @@ bool ConnectWidget(ICustomWidget& widget, IAppGuiConnect& connect, Core::IMessag
 bool ConnectToModel(CCustomWidgetWrapper& wrapper, CSkinModelFactory& factory) {
     TGuiConnect<CLinkAppModel> connect(factory, wrapper); // remembers which objects the widget requests
     const bool ok = ConnectWidget(*wrapper.GetCustomWidget(), connect, &factory.GetMessageLog());
-    // The function is called after ConnectToModel has returned, so it needs a copy of `connect`, through
-    // which the widget can request its objects again.
+    // The widget uses `connect` to request its objects. The function below runs after ConnectToModel has
+    // returned, so it needs its own copy of `connect`.
     connect.ListenToObjects([&wrapper, connect](bool allExist) mutable {
         wrapper.Disconnect();
         if (allExist) ConnectWidget(*wrapper.GetCustomWidget(), connect, NoLog);

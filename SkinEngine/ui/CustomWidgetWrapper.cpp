@@ -83,9 +83,8 @@ private:
         const Core::CLifeToken life = owner_.GetLifeToken();
         ICustomWidgetMouseTarget* const target = widget ? widget->GetMouseTarget() : nullptr;
         const bool beginsGesture = gesture.part & Begin, endsGesture = gesture.part & End;
-        // A gesture that the event begins starts before the application's handler, and one that it ends lasts
-        // until after the handler, so that the handler's edits belong to it. Each step may destroy the
-        // widget.
+        // A gesture begins before the application's handler is called, and ends after the handler has
+        // returned, so that it includes the handler's edits. Each step may destroy the widget.
         if (target && beginsGesture) gesture.input->Begin();
         const bool handled = target && life.IsAlive() && (target->*customHandler)(event);
         if (endsGesture && life.IsAlive()) gesture.input->End();

@@ -41,7 +41,7 @@ void CPopupMenuWidget::ShowAtCursor() {
                                  : context_.window ? context_.window->GetContent()
                                                    : nullptr;
     if (!parent) return;
-    SortItems(); // those of collections may have been created in another order
+    SortItems(); // AddItem has added each item at the end, even if it belongs further up
     menu_.Show(*parent, GUI::GetCursorScreenPosition());
 }
 

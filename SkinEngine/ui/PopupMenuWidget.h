@@ -41,7 +41,8 @@ private:
     }
 
     GUI::CPopupMenu menu_;
-    std::map<std::vector<int>, const DataModel::Objects::IConstAction*> items_; // by their places
+    std::map<std::vector<int>, const DataModel::Objects::IConstAction*>
+        items_; // the keys are the items' places
     CContext context_;
     int lastNumber_ = 0;
 };

@@ -118,9 +118,11 @@ bool CSkinUIElementsHandler::EndElement(const CSkinElement& element) {
     const bool ok = !element.end || element.end(*this);
     // Null if the element's content is in a light widget without its own window.
     GUI::IWidget* const ownOrOuterWindow = GetState().parent.native;
-    GUI::IWidget* const lastWindow = GetState().lastNative; // in the element's content, or before the element
+    GUI::IWidget* const lastWindow =
+        GetState()
+            .lastNative; // the last one in the element's content or, if there is none, before the element
     PopState();
-    CHandlerState& outerState = GetState(); // of the surrounding element
+    CHandlerState& outerState = GetState(); // the state of the surrounding element
     // The next native window will be stacked above this element's window or, if the element has none, above
     // `lastWindow`.
     const bool hasOwnWindow = ownOrOuterWindow && ownOrOuterWindow != outerState.parent.native;

@@ -139,8 +139,8 @@ public:
     CHandlerState CaptureState(); // includes the current insert positions, for a collection's later items
     void SetBaseState(const CHandlerState& state); // the state outside all elements
     const CHandlerState& GetBaseState() const { return baseState_; }
-    // Also passes on the ownership of the cell. But if the group is a table without rows, it refuses the
-    // cell: this function then returns null, and `cell` remains unchanged.
+    // The group or the skin UI takes ownership of the cell. But a table without rows refuses the cell: this
+    // function then returns null, and `cell` remains unchanged.
     Layout::ILayoutOptions* AddToGroup(Layout::IGroupLayoutCell& group,
                                        std::unique_ptr<Layout::ILayoutCell>& cell,
                                        const Layout::CLayoutOptions& options = {});

@@ -96,8 +96,8 @@ void CSkinUICollectionItemFactory::CreateItem(int index,
     if (CLoadLimits::ForThisThread().IsExhausted()) return; // the load has too many elements
     auto item = std::make_unique<CSkinUICollectionItem>(context_);
     CoreUtilities::CMemMessageLog log;
-    // While the skin is being loaded, the dictionary logs errors to the skin's own log. Later, nobody reads
-    // that any more.
+    // While the skin is being loaded, the dictionary logs errors to the skin's own log. Nobody reads that log
+    // once the skin is loaded, so from then on the errors go to `log`.
     std::optional<CTemporaryLog> lookupLog;
     if (IsSkinLoaded()) lookupLog.emplace(GetObjects(), log);
     CSkinParser parser(log);

@@ -134,7 +134,7 @@ protected:
         Core::CFunctionCommand released;
         Core::CFunctionCommand infoChanged;
     };
-    std::map<int, CItem> sources_; // by place
+    std::map<int, CItem> sources_; // the keys are the sources' places
 
 private:
     struct CTarget {
@@ -227,7 +227,7 @@ private:
         releasing_ = wasReleasing;
     }
 
-    std::map<int, CTarget> destinations_; // by place
+    std::map<int, CTarget> destinations_; // the keys are the destinations' places
     bool enabled_ = false;
     bool paused_ = false;
     bool triggerOnModify_ = false;

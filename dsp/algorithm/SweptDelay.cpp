@@ -33,7 +33,7 @@ public:
     }
 
 private:
-    // At -1 or less, Read would need a later frame. The whole part of -0.5 is 0.
+    // With a delay of -1 or less, Read would need a later frame. -0.5 is safe, because its whole part is 0.
     static constexpr float MinDelay = -0.5f;
 
     const CCircularAudioBuffer& line_;

@@ -67,7 +67,7 @@ private:
     // Steps of 1, 2 and 3, for example, lead from 0 to 1, 3 and 6.
     static CPhasePath AddUp(double start, double factor, const CRamp& steps);
     CPhasePath GetPhasePath(int32_t framesCount) const;
-    std::optional<CRamp> GetMovingOffset(int32_t framesCount) const; // nothing: the offset is constant
+    std::optional<CRamp> GetMovingOffset(int32_t framesCount) const; // empty if the offset is constant
 
     double ConvertUnit(size_t param, double value) const;
     bool LoadRamps(const Audio::DSP::IConstFilterPropertiesVariations* variations);

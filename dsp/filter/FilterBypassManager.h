@@ -26,7 +26,7 @@ public:
     bool ProcessSilentInput(const CFilterProcessData& data); // returns whether the filter still sounds
 
 private:
-    enum EState { Off, InputFade, OutputCrossfade, On }; // in the order in which a filter is switched on
+    enum EState { Off, InputFade, OutputCrossfade, On }; // switching a filter on passes through all of them
 
     const IConstAudioStreams& DelayInput(const IConstAudioStreams& inputs, int32_t framesCount);
     IAudioStreams& ResizeWorkBuffers(int32_t count, int32_t framesCount);

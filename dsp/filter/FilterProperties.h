@@ -117,7 +117,7 @@ public:
     virtual ~IConstFilterPropertiesVariations() = default;
 };
 
-constexpr int32_t CurveRampVectors = 2;
+constexpr int32_t CurveRampVectors = 2; // SetCurve needs one vector for the steps and one for their growth
 
 // Once it has the size for a filter, it allocates no more memory. Ramp vectors that are removed keep their
 // memory and their content. After adding vectors again, overwrite all their values.

@@ -41,7 +41,8 @@ bool IsTooLarge(std::string_view number) {
     const size_t firstDigit = number.find_first_not_of("0."); // other than 0
     int32_t exponent = 0;
     if (mantissaLength < number.size()) ParseInt(&number[mantissaLength + 1], exponent);
-    // About the power of ten of the number, which is far from 0 here: 308 or more, or -308 or less.
+    // This sum is roughly the number's power of ten. Because the number is out of range, the sum is far from
+    // 0: about 308 or more, or about -308 or less.
     return static_cast<int64_t>(point) - static_cast<int64_t>(firstDigit) + exponent > 0;
 }
 

@@ -70,8 +70,9 @@ void CIncrementalHistoryManager::DeleteOldestSnapshot() {
 
 void CIncrementalHistoryManager::DeleteSnapshotsBeyondLimits() {
     const bool hasTooMany = maxSnapshots_ != NoLimit && static_cast<int>(snapshots_.size()) > maxSnapshots_;
-    if (hasTooMany && snapshots_.size() > 1) // the new snapshot is kept, even if the limit is 0
-        DeleteOldestSnapshot();              // one is enough if the limit was set before the first one
+    // Snapshots are added one by one. So if the limit was set before the first snapshot was added, at most
+    // one has to be deleted here. The new snapshot is kept, even if the limit is 0.
+    if (hasTooMany && snapshots_.size() > 1) DeleteOldestSnapshot();
     while (snapshots_.size() > 2 && CountBytes() > maxBytes_) // with two snapshots, one undo step remains
         DeleteOldestSnapshot();
 }

@@ -75,7 +75,7 @@ public:
     }
 
     bool isReplaced = false;    // whether null or an object of another class was stored
-    std::unique_ptr<T> created; // that object, or null if there is none or it can't be read
+    std::unique_ptr<T> created; // the new object; null if null was stored or the object can't be read
 
 private:
     bool ReadNewObject(const IReadDataStream& reader, const char* type) {

@@ -158,7 +158,7 @@ private:
     std::deque<Entry> queue_;
     Timers timers_;
     bool isActive_ = false;  // from PrepareStart until the thread leaves Run
-    bool shouldRun_ = false; // from PrepareStart until RequestStop
+    bool shouldRun_ = false; // true from PrepareStart until RequestStop
     ICommand* runningTimer_ = nullptr;
     bool isRemovedByOtherThread_ = false; // refers to runningTimer_, which can't be added again then
     unsigned finishedTimerRuns_ = 0;

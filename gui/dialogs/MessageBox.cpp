@@ -23,7 +23,8 @@ void ShowOneButtonMessage(HWND owner, const char* text, const char* caption, EMe
 }
 
 UINT GetIcon(int kind) {
-    static constexpr UINT icons[] = {0, MB_ICONINFORMATION, MB_ICONERROR, MB_ICONWARNING}; // by EMessageKind
+    // The index is an EMessageKind.
+    static constexpr UINT icons[] = {0, MB_ICONINFORMATION, MB_ICONERROR, MB_ICONWARNING};
     return kind >= PlainMessage && kind <= WarningMessage ? icons[kind] : 0;
 }
 

@@ -36,7 +36,8 @@ public:
         return startsColumn;
     }
 
-    // The last column ends with its last child. The others intentionally include the spacing after theirs.
+    // The last column ends with its last child. The length of each other column intentionally includes the
+    // spacing after its last child.
     int GetLongestColumn() const { return std::max(longestBefore_, end_); }
 
 private:
@@ -149,7 +150,7 @@ C2DSize CGroupLayoutCell::MeasureWrapped(bool updateChildren) const {
     const EAxis crossAxis = GetOtherAxis(flowAxis);
     const int crossMargin = margins_[crossAxis];
     CColumnFiller filler(flowAxis, GetLengthToFill(), spacing_);
-    std::vector<int> breadths; // of the columns
+    std::vector<int> breadths; // one for each column
     for (const CChild& child : children_) {
         if (!child.cell->IsDisplayed()) continue;
         const C2DSize size = MeasureChild(child, updateChildren);
@@ -188,7 +189,8 @@ void CGroupLayoutCell::Arrange(const C2DPoint& corner) {
     for (CChild& child : children_)
         if (child.options.GetFlex() != 0 && child.cell->IsDisplayed()) child.cell->UpdateSize();
     ApplyRelativeSizes();
-    ComputeContentSize(KeepChildSizes); // flex and the internal alignment need it with the relative sizes
+    // Flex and the internal alignment use the content's size, which depends on the relative sizes.
+    ComputeContentSize(KeepChildSizes);
     switch (layoutType_) {
     case LayoutHorizontal:
     case LayoutVertical:

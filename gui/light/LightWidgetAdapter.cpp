@@ -277,7 +277,7 @@ bool CLightWidgetAdapter::CMouseTarget::UpdateHoveredWidget(const IMouseEvent& e
 }
 
 void CLightWidgetAdapter::CMouseTarget::EnterWidgetAtPointer(const IMouseEvent& event) {
-    const bool isDragging = host_.input_.GetCapture() != nullptr; // OnMouseMove then updates the widget
+    const bool isDragging = host_.input_.GetCapture() != nullptr; // OnMouseMove then updates `hoveredWidget`
     if (!isDragging) UpdateHoveredWidget(event);
 }
 

@@ -80,8 +80,8 @@ private:
         using Handler = void (IMouseTarget::*)(const IMouseEvent&);
         // The widget that has captured the mouse or, without one, the widget under the pointer.
         ILightWidget* FindTarget(const IMouseEvent& event) const;
-        // The widget under the pointer. If a widget has captured the mouse, only that one, or null outside
-        // it.
+        // Returns the widget under the pointer. While a widget has captured the mouse, all others are
+        // ignored: the result is null if the pointer is outside that widget.
         ILightWidget* FindWidgetToHover(const IMouseEvent& event) const;
         void Press(Handler down, const IMouseEvent& event);
         void Release(Handler up, Handler click, UINT upMessage, const IMouseEvent& event);

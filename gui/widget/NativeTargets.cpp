@@ -15,8 +15,8 @@ bool CNativeKeyboardTarget::AcceptsKey(const IKeyEvent& event) {
     if (wanted & DLGC_WANTALLKEYS) return true;
     if (key == TabKey) return (wanted & DLGC_WANTTAB) != 0;
     const bool isTextBox = wanted & DLGC_HASSETSEL;
-    // Of the remaining keys, a text box leaves only Return and Escape to its parent, since they may close a
-    // dialog.
+    // A text box leaves Return and Escape to its parent, because they may close a dialog. It accepts all
+    // other keys.
     if (isTextBox) return key != ReturnKey && key != EscapeKey;
     switch (key) {
     case NoKey: // a typed character

@@ -178,7 +178,8 @@ bool CWidgetBase::PreProcessNativeEvent(INativeEvent& event, bool& enableChanged
         const bool isOtherWidget = control != handle_ && Win32Widget::GetObject(control);
         if (!isOtherWidget) break;
         event.SetResult(Reflect(control, event));
-        return event.GetResult() == 0; // the control's brush; without one, the system's colours are used
+        // The result is the control's brush. Without a brush, default handling uses the system's colours.
+        return event.GetResult() == 0;
     }
     case WM_MOUSEMOVE:
         OnMouseMove();

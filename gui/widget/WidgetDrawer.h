@@ -15,7 +15,7 @@ public:
 
 private:
     void Print(const Graphics::IDrawSurface& surface) const;
-    // Blends a part of the widget, as a whole, with the surface.
+    // Draws a part of the widget into a picture first, and then blends the picture with the surface.
     void DrawFaded(Graphics::IDrawSurface& surface, const Core::C2DRectangle& part, uint8_t alpha) const;
 
     IWidget& widget_;

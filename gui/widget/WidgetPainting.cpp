@@ -61,7 +61,7 @@ void PaintWidget(IWidget& widget, IDrawSurface& surface, const ISimple2DRegion& 
         surface.SaveState();
         surface.OffsetOrigin(-fromWidgetToParent);
         PaintWidget(*parent, surface, *regionInParent);           // without the parent's children
-        DrawChildren(*parent, &widget, surface, *regionInParent); // only those behind this widget
+        DrawChildren(*parent, &widget, surface, *regionInParent); // only the children behind this widget
         surface.RestoreState();
     }
     widget.GetDrawer()->Draw(surface, &region);

@@ -31,7 +31,7 @@ class ComboBox final : public Control {
     // Returns false if the popup must handle the message itself.
     bool HandlePopupMessage(UINT message, WPARAM wParam, LPARAM lParam);
     void HandlePopupMouse(UINT message, WPARAM wParam, POINT point);
-    void ShowChangedList(); // after a change of the items or the selection
+    void ShowChangedList(); // must be called when a message has changed the items or the selection
     void AdaptHeightToFont();
     void HandleKey(int key);
     void ChooseWhileClosed(int index);
@@ -291,7 +291,7 @@ void ComboBox::ChooseWhileClosed(int index) {
 // response to the previous one. It may also have removed the chosen item.
 void ComboBox::SelectAndNotify(int index, WORD code) {
     if (index < Count()) selection_ = index;
-    list_.Highlight(selection_); // the search for typed letters continues there
+    list_.Highlight(selection_); // the next search for typed letters starts from the highlighted item
     Redraw();
     Notify(code);
 }

@@ -293,8 +293,8 @@ class Edit final : public Control {
             info.dwTypeData = const_cast<char*>(item.text);
             InsertMenuItemA(menu, static_cast<UINT>(GetMenuItemCount(menu)), TRUE, &info);
         }
-        // TrackPopupMenu would post the choice to the window procedure. A program may have replaced that by
-        // its own, which doesn't know this menu.
+        // TrackPopupMenu would post the choice to the window procedure. But a program may have replaced this
+        // procedure with its own, which doesn't know this menu.
         MenuChoice choice;
         TrackMenu(menu, at, window_, choice);
         DestroyMenu(menu);

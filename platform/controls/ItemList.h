@@ -61,7 +61,7 @@ private:
     int RowTop(int index) const; // in an unscrolled list. RowTop(Count()) is the end of the last row
     int VisibleHeight() const { return area_.bottom - area_.top; }
     int MaxScroll() const;
-    void ScrollTo(int position); // or as far as possible
+    void ScrollTo(int position); // a position beyond either end of the list is clamped
     void ScrollBy(int pixels) { ScrollTo(scrolled_ + pixels); }
     RECT ScrollBarRect() const; // empty if all rows are visible
     RECT ThumbRect() const;

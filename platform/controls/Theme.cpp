@@ -65,9 +65,9 @@ struct Point2D {
     double x, y;
 };
 
-// Returns the distance from the edge of a balloon's tail, or a negative value inside. The tail is a triangle
-// whose tip is at `end`, but is at least one pixel wide. `root` is the middle of the opposite side, which is
-// horizontal.
+// Returns the distance from the edge of a balloon's tail. It is negative inside the tail. The tail is a
+// triangle with its tip at `end`. The opposite side is horizontal, and `root` is its middle. Near the tip,
+// the tail is one pixel wide, so that it can still be seen.
 double DistanceFromTail(Point2D p, Point2D root, Point2D end, double halfRootWidth) {
     const double length = std::abs(root.y - end.y), fromEnd = std::abs(p.y - end.y);
     // The middle and the width of the tail at the height of `p`.

@@ -248,7 +248,8 @@ class Tooltip final : public Control {
 
     HWND tool_ = nullptr;
     std::string text_;
-    bool hasMouseMoved_ = false; // on the tool, since HideUntilMouseMoves was called
+    // Whether the mouse has moved on the tool since the last call of HideUntilMouseMoves.
+    bool hasMouseMoved_ = false;
     bool isActive_ = true;
     bool isWaiting_ = false; // for the delay before the tip appears
     POINT restingPoint_{};

@@ -94,7 +94,7 @@ bool DialogWindow::PreprocessKey(HWND target, int key) {
     } else if (key == VK_ESCAPE) {
         SendMessageA(window_, WM_COMMAND, IDCANCEL, 0);
     } else {
-        return false; // also for a Tab or arrow key that the control wants
+        return false; // the control gets the key, for example a Tab or arrow key that it wants
     }
     return true;
 }

@@ -11,8 +11,8 @@
 namespace platform {
 
 // Keyboard events name the owner of a box as their window, and borrowed keys the window that lends them. This
-// function replaces it with the box. Without a box, for example while a menu has borrowed the keys, the owner
-// gets them.
+// function changes the event's window to the box. Without a box, for example while a menu has borrowed the
+// keys, the owner gets them.
 void X11Display::PassKeyboardEventToBox(XEvent& native) {
     const bool isKey = native.type == KeyPress || native.type == KeyRelease;
     if (!isKey && native.type != FocusIn && native.type != FocusOut) return;

@@ -23,7 +23,7 @@ bool IsAboutGrab(const XFocusChangeEvent& event) {
 
 // Returns false for text that programs don't expect from a key.
 bool MayBeTyped(const std::string& text, bool isWithControl) {
-    if (text == "\x7f") return false; // from the Delete key
+    if (text == "\x7f") return false; // what the Delete key types
     // Together with Control, a key types a control character, as Ctrl+A does, or nothing.
     const bool isControlCharacter = !text.empty() && static_cast<unsigned char>(text[0]) < ' ';
     return !isWithControl || isControlCharacter;
@@ -37,7 +37,7 @@ bool X11Display::NextEvent(DisplayEvent& event) {
         XNextEvent(connection_, &native);
         PassKeyboardEventToBox(native); // first, because the input method uses the event's window
         if (inputMethod_->HandleEvent(native)) continue;
-        // What the event ends is reported before the event itself.
+        // The event may end the composition of text or close a box or menu. This is reported first.
         const bool hasLostFocus = native.type == FocusOut && !IsAboutGrab(native.xfocus);
         if (native.type == ButtonPress || hasLostFocus) EndComposition();
         const bool isClick = IsRawClick(native);

@@ -50,7 +50,7 @@ BITMAPINFOHEADER ReadHeader(std::span<const uint8_t> bytes) {
     return header;
 }
 
-using Masks = std::array<uint32_t, 4>; // of red, green, blue and alpha
+using Masks = std::array<uint32_t, 4>; // the bits of red, green, blue and alpha in a pixel
 
 Masks GetDefaultMasks(int bits) {
     if (bits == 16) return {0x7C00, 0x03E0, 0x001F, 0};
@@ -102,8 +102,8 @@ StoredPalette FindPalette(const BITMAPINFOHEADER& header, size_t pixelOffset) {
     const size_t fullLength = FullPaletteLength(header.biBitCount);
     if (header.biSize == sizeof(ShortHeader)) {
         StoredPalette palette{.offset = header.biSize, .count = fullLength, .entrySize = 3};
-        // A short header doesn't state the number of colours; it follows from the space between the header
-        // and the pixels. If there is no such space, or if pixelOffset is 0, the palette has its full length.
+        // A short header doesn't state the number of colours. The palette contains all colours that a pixel
+        // can have, unless the pixels begin earlier. A pixelOffset that isn't after the header is ignored.
         if (pixelOffset > palette.offset)
             palette.count = std::min(fullLength, (pixelOffset - palette.offset) / palette.entrySize);
         return palette;

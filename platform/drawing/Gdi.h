@@ -197,7 +197,8 @@ PLATFORM_API BOOL AlphaBlend(HDC to, int x, int y, int width, int height, HDC fr
 
 constexpr UINT DT_LEFT = 0, DT_CENTER = 1, DT_RIGHT = 2, DT_VCENTER = 4, DT_BOTTOM = 8, DT_WORDBREAK = 0x10,
                DT_SINGLELINE = 0x20, DT_EXPANDTABS = 0x40, DT_CALCRECT = 0x400, DT_NOPREFIX = 0x800;
-// With DT_WORDBREAK: also breaks a line without spaces, before the first character that doesn't fit.
+// Makes DT_WORDBREAK also break words that are too long for a line, before the first character that doesn't
+// fit.
 constexpr UINT DT_EDITCONTROL = 0x2000;
 constexpr DWORD FR_PRIVATE = 0x10;
 

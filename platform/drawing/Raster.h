@@ -24,9 +24,9 @@ struct Palette {
     int FindNearest(uint32_t color) const;
 };
 
-// Returns an index into the palette from a row of pixels of 1, 4 or 8 bits. Where several pixels share a
-// byte, the highest bits are the leftmost pixel. This and WriteIndex are inline because they run for every
-// pixel.
+// Returns the palette index of pixel x in a row. Pixels have 1, 4 or 8 bits. Where several pixels share a
+// byte, the highest bits are the leftmost pixel. This function and WriteIndex are inline because they run for
+// every pixel.
 inline int ReadIndex(const uint8_t* row, int x, int bits) {
     const unsigned column = static_cast<unsigned>(x);
     switch (bits) {

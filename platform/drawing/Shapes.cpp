@@ -67,7 +67,9 @@ struct PixelLine {
 
     const POINT from, to;
     const bool isSteep;
-    const int longSide, shortSide; // negative if the line goes to the left, or upwards
+    // The width and height of the line's box, the greater one first. A width is negative if the line goes to
+    // the left, and a height is negative if the line goes upwards.
+    const int longSide, shortSide;
     const int length;
 };
 

@@ -110,7 +110,8 @@ private:
         for (const RECT& part : region.Rectangles()) {
             for (int row = part.top; row < part.bottom; row++) {
                 for (int column = part.left; column < part.right; column++) {
-                    const auto [along, down] = FromDevicePoint(x, y, column + 0.5, row + 0.5); // its centre
+                    // A pixel is filled if its centre is inside the box.
+                    const auto [along, down] = FromDevicePoint(x, y, column + 0.5, row + 0.5);
                     if (along >= box.left && along < box.right && down >= box.top && down < box.bottom)
                         pixels.Fill({column, row, column + 1, row + 1}, fill);
                 }

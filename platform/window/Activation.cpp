@@ -101,7 +101,8 @@ HWND ChangeFocus(const WindowRef& window) {
     InvalidateEdge(loser);
     InvalidateEdge(window);
     if (loser) Send(loser, WM_KILLFOCUS, ToWParam(newFocus));
-    const bool hasMovedAgain = queue.focus != newFocus; // by the program, in response to WM_KILLFOCUS
+    // In response to WM_KILLFOCUS, the program may have moved the focus again.
+    const bool hasMovedAgain = queue.focus != newFocus;
     if (!hasMovedAgain) Send(window, WM_SETFOCUS, ToWParam(loser ? loser->handle : nullptr));
     return focusAtStart;
 }

@@ -10,7 +10,7 @@ namespace platform {
 namespace {
 
 LRESULT SystemClassProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
-    const WindowRef window = KeepAlive(handle); // until OnMessage has returned
+    const WindowRef window = KeepAlive(handle); // OnMessage may destroy the window
     if (!window || !window->object) return DefWindowProcA(handle, message, wParam, lParam);
     return window->object->OnMessage(message, wParam, lParam);
 }

@@ -35,7 +35,7 @@ public:
     void Wait(); // until Peek has something to do
     void Post(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
     LRESULT SendToThread(Queue& target, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-    void Wake(); // the thread, if it is waiting
+    void Wake(); // if this queue's thread is waiting, it continues
     void ForgetWindow(HWND window);
     void Reset(); // called when a test starts a new headless display
     void PostQuit(int code) { quitCode_ = code; }

@@ -31,7 +31,7 @@ double CountVisiblePositions(const Controls::IParamViewerConfig& axis, int lengt
 // If the origin is outside the widget and `direction` (1 or -1) leads to the widget, returns the number of
 // steps between them, most of which needn't be considered. Otherwise, the result isn't positive.
 double CountStepsToWidget(double origin, double steps, int direction) {
-    const double distance = direction > 0 ? -origin : origin - 1; // in lengths of the widget
+    const double distance = direction > 0 ? -origin : origin - 1; // 1 is the widget's length
     return std::floor(distance * steps);
 }
 

@@ -48,7 +48,7 @@ bool OnScratchPadStart(CSkinUIElementsHandler& handler, const Attributes& attrib
     bool isAnyConnected = false;
     for (const EPadAxis axis : {PadX, PadY, PadZ}) {
         const bool isConnected = ConnectAxis(handler, pad->GetControl(axis), attributes, AxisPrefixes[axis]);
-        if (axis == PadZ) pad->SetZEnabled(isConnected); // only the value of z can be typed
+        if (axis == PadZ) pad->SetZEnabled(isConnected); // lets the user type a value for z
         isAnyConnected |= isConnected;
     }
     pad->SetResetModifierKey(ParseResetModifierKey(attributes));
@@ -80,7 +80,7 @@ bool OnJoystickStart(CSkinUIElementsHandler& handler, const Attributes& attribut
             ok &= handler.GetModelFactory().SetUpEnabledProperty(control, attributes, AxisPrefixes[axis]);
         else
             control.SetEnabled(false);
-        if (axis == PadZ) joystick->SetZEnabled(isConnected); // only the value of z can be typed
+        if (axis == PadZ) joystick->SetZEnabled(isConnected); // lets the user type a value for z
         isAnyConnected |= isConnected;
     }
     joystick->SetResetModifierKey(ParseResetModifierKey(attributes));
