@@ -68,11 +68,20 @@ void ShowEditorWithTheKeyInTheUsersHome() {
     EXPECT_EQ(std::system(command.c_str()), 0);
 }
 
+// A temporary folder with an empty sound file, in which the commands of a test run.
+struct CSoundFolder : CTestFolder {
+    CSoundFolder() {
+        fs::current_path(path);
+        setenv("ASAN_OPTIONS", "detect_leaks=0", 1); // the X libraries free their memory very late
+        CreateInput();
+    }
+    static void CreateInput() { WaveWriter::Create("in.wav", SampleFormat::Float32, 2, 48000)->Finish(); }
+};
+const std::string program = "'" PLUGHOST_FILE "' '" CHORUSSTEREO_FILE "' --data home ";
+
 // While the editor is open, the input or the folder for the state is deleted.
 void LoseFilesWhileTheEditorIsOpen() {
-    const CTestFolder folder;
-    fs::current_path(folder.path);
-    setenv("ASAN_OPTIONS", "detect_leaks=0", 1);
+    const CSoundFolder folder;
     mkfifo("pipe", S_IRWXU);
     const int pipe = open("pipe", O_RDWR | O_NONBLOCK); // keeps what the program writes
     const struct {
@@ -80,11 +89,10 @@ void LoseFilesWhileTheEditorIsOpen() {
     } cases[] = {{"state", "in.wav"}, {"pipe", "in.wav"}, {"folder/state", "folder"}};
     for (const auto& [state, deleted] : cases) {
         fs::create_directory("folder");
-        WaveWriter::Create("in.wav", SampleFormat::Float32, 2, 48000)->Finish();
-        const std::string command =
-            "'" PLUGHOST_FILE "' '" CHORUSSTEREO_FILE "' --data home in.wav out.wav --editor --save-state " +
-            state + " & timeout 60 xdotool search --sync --name ChorusStereo && rm -r " + deleted +
-            " && xdotool search --name ChorusStereo windowkill; wait $!";
+        CSoundFolder::CreateInput(); // the previous case may have deleted it
+        const std::string command = program + "in.wav out.wav --editor --save-state " + state +
+                                    " & timeout 60 xdotool search --sync --name ChorusStereo && rm -r " +
+                                    deleted + " && xdotool search --name ChorusStereo windowkill; wait $!";
         EXPECT_EQ(WEXITSTATUS(std::system(command.c_str())), 2) << state;
     }
     EXPECT_TRUE(fs::exists("state")) << "the settings made in the editor must not be lost";
@@ -96,11 +104,7 @@ void LoseFilesWhileTheEditorIsOpen() {
 
 // The state is saved before and after playback. Each time, a new file replaces the old one.
 void SaveTheStateThroughALink() {
-    const CTestFolder folder;
-    fs::current_path(folder.path);
-    WaveWriter::Create("in.wav", SampleFormat::Float32, 2, 48000)->Finish();
-    setenv("ASAN_OPTIONS", "detect_leaks=0", 1);
-    const std::string program = "'" PLUGHOST_FILE "' '" CHORUSSTEREO_FILE "' --data home ";
+    const CSoundFolder folder;
     const std::string command = program + "in.wav out.wav --envelope Dry:linear:0:0:0:0 --editor "
                                           "--save-state /dev/stdout > state & timeout 60 xdotool search "
                                           "--sync --name ChorusStereo windowkill; wait $!";
@@ -111,11 +115,7 @@ void SaveTheStateThroughALink() {
 
 // The user turns a knob and opens something, and then the program gets a signal.
 void EndWhileTheEditorIsOpen() {
-    const CTestFolder folder;
-    fs::current_path(folder.path);
-    WaveWriter::Create("in.wav", SampleFormat::Float32, 2, 48000)->Finish();
-    setenv("ASAN_OPTIONS", "detect_leaks=0", 1);
-    const std::string program = "'" PLUGHOST_FILE "' '" CHORUSSTEREO_FILE "' --data home ";
+    const CSoundFolder folder;
     const std::string openPresets = "mousemove --window %1 380 27 click 1 ";
     const std::string chooseLoad = "sleep 0.5 mousemove_relative 30 44 click 1 ";
     const std::string typeDepth = "mousemove --window %1 181 336 click 1 sleep 0.5 key 7 ";

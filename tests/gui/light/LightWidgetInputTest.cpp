@@ -20,12 +20,16 @@ LightWidgets::CGraphicsLightWidget* MakeBox(int width, int height) {
     return box;
 }
 
-using LightWidgetInput = Stage;
+struct LightWidgetInput : Stage {
+    LightWidgetInput() {
+        parent.SetSize({100, 100});
+        parent.CreateUnder(stage_);
+    }
+
+    CIsolationWidget parent;
+};
 
 TEST_F(LightWidgetInput, GoesToTheTargetThatHasBeenSet) {
-    CIsolationWidget parent;
-    parent.SetSize({100, 100});
-    parent.CreateUnder(stage_);
     auto* const widget = MakeBox(50, 50);
     CLightWidgetAdapter adapter(widget, true);
     adapter.Create(&parent);
@@ -53,9 +57,6 @@ TEST_F(LightWidgetInput, GoesToTheTargetThatHasBeenSet) {
 
 // A click must go to the widget under the pointer even if another mouse button is held at the same time.
 TEST_F(LightWidgetInput, EachClickGoesToTheWidgetUnderThePointer) {
-    CIsolationWidget parent;
-    parent.SetSize({100, 100});
-    parent.CreateUnder(stage_);
     auto *const page = MakeBox(100, 50), *const button = MakeBox(50, 50);
     page->AddChild(button, true);
     CInputLog pageLog, buttonLog;
@@ -77,9 +78,6 @@ TEST_F(LightWidgetInput, EachClickGoesToTheWidgetUnderThePointer) {
 
 // For example, a skin may open a menu when the pointer leaves a widget. The pointer can move on meanwhile.
 TEST_F(LightWidgetInput, EntersAWidgetOnceIfTheLastOneIsLeftSlowly) {
-    CIsolationWidget parent;
-    parent.SetSize({100, 100});
-    parent.CreateUnder(stage_);
     auto *const page = MakeBox(100, 50), *const button = MakeBox(50, 50);
     page->AddChild(button, true);
     struct CSlow : CMouseTarget {
@@ -113,9 +111,6 @@ struct CWheel : CMouseTarget {
 
 // The page scrolls only if the widget under the pointer, such as a picture, doesn't use the wheel.
 TEST_F(LightWidgetInput, WheelGoesToTheWidgetUnderThePointerOrScrollsThePage) {
-    CIsolationWidget parent;
-    parent.SetSize({100, 100});
-    parent.CreateUnder(stage_);
     Widgets::CScrollablePane pane;
     pane.SetSize({100, 100});
     pane.SetLineStepY(10);
@@ -146,9 +141,6 @@ TEST_F(LightWidgetInput, WheelGoesToTheWidgetUnderThePointerOrScrollsThePage) {
 }
 
 TEST_F(LightWidgetInput, ReportsItsStateAndWhereThePointerRests) {
-    CIsolationWidget parent;
-    parent.SetSize({100, 100});
-    parent.CreateUnder(stage_);
     auto *const page = MakeBox(100, 100), *const knob = MakeBox(50, 50), *const cover = MakeBox(50, 50);
     page->AddChild(knob, true);
     page->AddChild(cover, true);
@@ -199,9 +191,6 @@ TEST_F(LightWidgetInput, OnlyThePressedWidgetIsEnteredDuringADrag) {
             return Core::C2DRectangle({}, GetSize()).Contains(point);
         }
     };
-    CIsolationWidget parent;
-    parent.SetSize({100, 100});
-    parent.CreateUnder(stage_);
     auto* const page = new LightWidgets::CGraphicsLightWidget(new CSquare, true);
     auto* const knob = new LightWidgets::CGraphicsLightWidget(new CSquare, true);
     page->SetSize({100, 100});
@@ -231,9 +220,6 @@ TEST_F(LightWidgetInput, OnlyThePressedWidgetIsEnteredDuringADrag) {
 
 // Otherwise, moving the mouse over the editor would take the keyboard from another window.
 TEST_F(LightWidgetInput, FocusFollowsTheMouseOnlyInTheActiveWindow) {
-    CIsolationWidget parent;
-    parent.SetSize({100, 100});
-    parent.CreateUnder(stage_);
     auto* const box = MakeBox(50, 50);
     box->SetFocusOnMouseOver(true);
     CLightWidgetAdapter adapter(box, true);
@@ -264,9 +250,6 @@ TEST_F(LightWidgetInput, FocusFollowsTheMouseOnlyInTheActiveWindow) {
 }
 
 TEST_F(LightWidgetInput, EachWidgetShowsItsCursorAtTheFirstMove) {
-    CIsolationWidget parent;
-    parent.SetSize({100, 100});
-    parent.CreateUnder(stage_);
     auto* const page = MakeBox(100, 100);
     auto* const link = MakeBox(50, 50);
     link->SetCursor(CreateSystemCursor(HandCursor).get());

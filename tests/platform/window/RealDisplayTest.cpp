@@ -1,5 +1,4 @@
 // Windows on a real X server, with input from xdotool and from other X clients.
-#include "platform/dialogs/Menu.h"
 #include "platform/dialogs/Question.h"
 #include "platform/display/Headless.h"
 #include "platform/drawing/Gdi.h"
@@ -8,6 +7,7 @@
 #include "platform/window/System.h"
 #include "platform/window/Window.h"
 #include "tests/platform/XServer.h"
+#include "tests/platform/window/SmallMenu.h"
 
 #include "platform/display/Xlib.h" // its macros must not reach the test library
 
@@ -293,12 +293,7 @@ void CloseMenusFromAnotherProgram() {
     XMapWindow(display, other);
     XSync(display, 0);
 
-    const HMENU menu = CreatePopupMenu();
-    MENUITEMINFOA item{};
-    item.cbSize = sizeof item;
-    item.fMask = MIIM_STRING;
-    item.dwTypeData = const_cast<char*>("Item");
-    InsertMenuItemA(menu, 0, TRUE, &item);
+    const HMENU menu = CreateSmallMenu();
     const auto moveTo = [](int x) {
         Do("mousemove " + std::to_string(x) + " 20");
         EXPECT_TRUE(RunUntil([x] { return seen.moved.x == x; }));
@@ -373,12 +368,7 @@ void LoseServer() {
     const HWND late = open();
     EXPECT_TRUE(RunUntil([&] { return !IsWindow(late); }));
     EXPECT_TRUE(isClosed(nullptr));
-    const HMENU menu = CreatePopupMenu();
-    MENUITEMINFOA item{};
-    item.cbSize = sizeof item;
-    item.fMask = MIIM_STRING;
-    item.dwTypeData = const_cast<char*>("Item");
-    InsertMenuItemA(menu, 0, TRUE, &item);
+    const HMENU menu = CreateSmallMenu();
     TrackPopupMenu(menu, 0, 10, 10, 0, hidden, nullptr);
     DestroyMenu(menu);
     EXPECT_TRUE(clearClipboard());

@@ -1,6 +1,5 @@
 // Tests of the keyboard focus with and without a window manager, and of high-resolution screens.
 #include "platform/controls/Controls.h"
-#include "platform/dialogs/Menu.h"
 #include "platform/drawing/Region.h"
 #include "platform/window/ForeignChild.h"
 #include "platform/window/Input.h"
@@ -10,6 +9,7 @@
 #include "platform/window/Window.h"
 #include "tests/TestFolder.h"
 #include "tests/platform/XServer.h"
+#include "tests/platform/window/SmallMenu.h"
 
 #include "platform/display/Xlib.h" // its macros must not reach the test library
 
@@ -463,12 +463,7 @@ void ShareKeysWithTheProgramAround(bool managed) {
     EXPECT_TRUE(ReachesProgram(display, program, KeyPress)) << "the program was clicked last";
 
     use("click 1");
-    const HMENU menu = CreatePopupMenu();
-    MENUITEMINFOA item{};
-    item.cbSize = sizeof item;
-    item.fMask = MIIM_STRING;
-    item.dwTypeData = const_cast<char*>("Item");
-    InsertMenuItemA(menu, 0, TRUE, &item);
+    const HMENU menu = CreateSmallMenu();
     static bool isClosedByKey;
     isClosedByKey = true;
     SetTimer(window, 1, 100, [](HWND timed, UINT, UINT_PTR id, DWORD) { // while the menu is open
