@@ -10,11 +10,11 @@
 namespace Ardel::Audio::DX {
 
 using DSP::IProcessInfo;
+using DSP::KeepMemory;
 
 namespace {
 
 constexpr int MaxMIDIEvents = 2048;
-constexpr bool KeepMemory = false; // for SetCount, which could otherwise free unused memory
 constexpr double SilenceLevel = 1e-10;
 constexpr int64_t MaxEndlessTailSeconds = 30;
 
@@ -261,7 +261,7 @@ HRESULT CDXPlugProcessor::Process(int64_t position, int64_t framesLeft, CDXSampl
 bool CDXPlugProcessor::UpdateTail(const float* output, int32_t samplesCount) {
     const int32_t tailFrames = internals_.GetEffect()->GetTailLength();
     const bool isEndless = tailFrames < 0;
-    if (!isEndless) return silentFrames_ >= tailFrames; // since the input became silent or ended
+    if (!isEndless) return silentFrames_ >= tailFrames; // counted since the input became silent or ended
     const int32_t frames = samplesCount / outputFormat_.nChannels;
     const int64_t framesPerSecond = outputFormat_.nSamplesPerSec;
     endlessTail_.frames += frames;

@@ -65,12 +65,11 @@ Plugin::CAudioPluginDefinition BuildPluginDefinition() {
 // S_OK. The caller then reports that there wasn't enough memory.
 CUnknown* CreateFilterInstance(IUnknown* outer, HRESULT* result) {
     constexpr double initialSampleRate = 44100;
-    constexpr int32_t quadraticRamps = 2; // the highest degree of parameter ramps
     if (!Plugin::IsFilterAvailable()) return nullptr;
     try {
         Plugin::CAudioPluginDefinition definition = BuildPluginDefinition();
         if (!definition.effect) return nullptr;
-        definition.effect->Initialize(initialSampleRate, {.variationsCount = quadraticRamps});
+        definition.effect->Initialize(initialSampleRate, {.variationsCount = DSP::CurveRampVectors});
         return new CDXPlug(outer, GetFilterSetup(), Plugin::GetPropertyPageClassId(), IsSoftSynthRegistered(),
                            std::move(definition));
     } catch (const std::bad_alloc&) {

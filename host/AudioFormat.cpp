@@ -7,12 +7,6 @@
 
 namespace Host {
 
-namespace {
-
-constexpr int silence8Bit = 128; // 8-bit samples are unsigned
-
-} // namespace
-
 WAVEFORMATEX MakeWaveFormat(SampleFormat format, int channels, int rateHz) {
     WAVEFORMATEX wave = {};
     wave.wFormatTag = format == SampleFormat::Float32 ? WAVE_FORMAT_IEEE_FLOAT : WAVE_FORMAT_PCM;

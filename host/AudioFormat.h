@@ -8,6 +8,7 @@
 namespace Host {
 
 enum class SampleFormat { Float32, Pcm16, Pcm8 };
+constexpr int silence8Bit = 128; // 8-bit samples are unsigned
 
 WAVEFORMATEX MakeWaveFormat(SampleFormat format, int channels, int rateHz);
 CMediaType MakeMediaType(const WAVEFORMATEX& format);

@@ -74,9 +74,8 @@ size_t WaveReader::ReadIntegers(SampleFormat format, BYTE* bytes, size_t frames)
         std::memcpy(bytes, integers_.data(), readSamples * sizeof(int16_t));
     } else {
         const auto toByte = [](int16_t sample) {
-            constexpr int silence = 128;       // in 8-bit sound, which has no negative values
             const int upperHalf = sample >> 8; // sf_readf_short has moved the 8 bits there
-            return static_cast<BYTE>(upperHalf + silence);
+            return static_cast<BYTE>(upperHalf + silence8Bit);
         };
         std::transform(integers_.begin(), integers_.begin() + static_cast<ptrdiff_t>(readSamples), bytes,
                        toByte);

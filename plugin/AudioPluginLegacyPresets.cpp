@@ -34,18 +34,16 @@ bool CAudioPluginLegacyPreset::Load() {
     if (!inputs) return false;
     const auto loading = owner_->GetTarget().BeginLoading();
     owner_->SetCurrentProgram(index_);
-    constexpr int bypass = 0; // the number of this input
-    constexpr int firstEffectInput = 1;
-    if (inputs->GetCount() > bypass) inputs->Get(bypass).SetValue(0);
+    if (inputs->GetCount() > BypassInput) inputs->Get(BypassInput).SetValue(0);
     const DSP::IConstParamsValues& values = preset->GetValues();
-    const int count = std::min(inputs->GetCount() - firstEffectInput, values.GetCount());
+    const int count = std::min(inputs->GetCount() - FirstEffectInput, values.GetCount());
     if (preset->GetPresetType() == DSP::PlainPreset) {
         for (int i = 0; i < count; ++i)
-            EditParam(inputs->Get(firstEffectInput + i), values.GetValue(i));
+            EditParam(inputs->Get(FirstEffectInput + i), values.GetValue(i));
     } else if (preset->GetPresetType() == DSP::RandomizingPreset) {
         Math::SeedRandom();
         for (int i = 0; i < count; ++i) {
-            DataModel::ICaptureParam& param = inputs->Get(firstEffectInput + i);
+            DataModel::ICaptureParam& param = inputs->Get(FirstEffectInput + i);
             const bool isRandomized = values.GetValue(i) != 0; // these presets contain only flags
             if (isRandomized)
                 EditParam(param, Math::RandomDouble(param.GetInfo().GetMin(), param.GetInfo().GetMax()));

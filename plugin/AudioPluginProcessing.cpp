@@ -111,13 +111,11 @@ bool CAudioPluginInternals::CollectParamsChanges(bool wait) {
 bool CAudioPluginInternals::CollectInputChanges(DSP::CFilterProperties& values, bool wait) {
     bool changed = false;
     if (inputParams_) {
-        constexpr int bypass = 0; // the number of this input
-        constexpr int firstEffectInput = 1;
-        bypassManager_.SetBypass(inputParams_->Get(bypass).GetValue() >= 0.5);
+        bypassManager_.SetBypass(inputParams_->Get(BypassInput).GetValue() >= 0.5);
         auto& params = values.GetParamsValues();
         auto& flags = values.GetChanges(DSP::InputParams);
         for (int i = 0; i < params.GetCount(); ++i) {
-            const double value = inputParams_->Get(firstEffectInput + i).GetValue();
+            const double value = inputParams_->Get(FirstEffectInput + i).GetValue();
             if (value == params.GetValue(i)) continue;
             params.SetValue(i, value);
             flags.Get(i).SetDirty();

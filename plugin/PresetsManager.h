@@ -39,6 +39,10 @@ public:
     virtual ~IPresetsManager() = default;
 };
 
+// Indices of the plug-in's inputs: "Bypass" comes first, followed by the parameters of the effect.
+constexpr int BypassInput = 0;
+constexpr int FirstEffectInput = 1;
+
 // The part of a plug-in that presets use. Serialization reads and writes the plug-in's complete state.
 class IPresetsTarget : public virtual Serialization::ISerializable {
 public:

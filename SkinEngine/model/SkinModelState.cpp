@@ -57,7 +57,7 @@ bool RestoreNextCount(const ISkinDynamicObjectsDictionary& objects, const CStore
     for (size_t i = 0; i < counts.size(); ++i) {
         if (isRestored[i]) continue;
         const Core::CCharString name = GetObjectName(counts[i]);
-        auto* const collection = objects.GetObject<ICollection>(name.GetString());
+        auto* const collection = objects.Find<ICollection>(name.GetString());
         if (!collection) continue; // the item that contains it may not exist yet
         // Two counts for the same collection would otherwise undo each other again and again.
         isRestored[i] = true;

@@ -199,7 +199,7 @@ bool CChorus::LoadRamps(const IConstFilterPropertiesVariations* variations) {
     const int32_t orders = std::min(ramps.GetCount(), 2);
     for (int32_t order = 0; order < orders; ++order) {
         const CDynamicParamsValues& ramp = ramps.At(order);
-        if (ramp.GetCount() != ParamsCount) return false;
+        if (ramp.GetCount() != ParamsCount) continue;
         // Vector 0 contains the steps from frame to frame, and vector 1 the changes of these steps.
         CParamsBlock& target = params_[order == 0 ? Steps : StepGrowth];
         for (size_t i = 0; i < ParamsCount; ++i) {
@@ -292,7 +292,7 @@ CChorus::CPhasePath CChorus::GetPhasePath(int32_t framesCount) const {
     const double stepPerHz = Algorithm::CLFO::CycleLength / sampleRate_;
     const CPhasePath path = AddUp(lfo_.phase, stepPerHz, GetRamp(Rate));
     if (StaysInRange(framesCount, path.linear, path.square, path.cubic)) return path;
-    return {lfo_.phase, 0, 0, 0}; // stands still instead of reaching invalid positions
+    return {lfo_.phase, 0, 0, 0}; // the phase stays the same, because the path would leave the valid range
 }
 
 // Returns how the parameter Phase moves the oscillator's offset, in table positions.

@@ -7,9 +7,7 @@
 namespace Ardel::Audio::DSP {
 
 namespace {
-// For SetCount: whether unused memory is freed.
-constexpr bool FreeMemory = true;
-constexpr bool KeepMemory = false;
+constexpr bool FreeMemory = !KeepMemory; // for SetCount
 
 int32_t CountInputs(const IFilter& filter) {
     const IIOConfiguration* const configuration = filter.GetCurrentIOConfiguration();

@@ -9,8 +9,6 @@ namespace Ardel::Audio::DSP {
 using DataModel::Objects::IDynamicPropertyValue;
 
 namespace {
-constexpr bool KeepMemory = false; // for SetCount, which could otherwise free unused memory
-
 std::array<int32_t, InputKindsCount> CountInputsByKind(const IFilter& filter) {
     return {filter.GetInputParamsInfo().GetCount(), filter.GetInputStringsInfo().GetCount(),
             filter.GetInputCurvesInfo().GetCount(), filter.GetInputSurfacesInfo().GetCount(),

@@ -27,7 +27,7 @@ void TrimVariations(CRampVectors& ramps) {
     };
     while (count > 0 && isZero(ramps.At(count - 1)))
         --count;
-    ramps.store.SetCount(count, false); // false: the memory is kept
+    ramps.store.SetCount(count, KeepMemory);
 }
 
 } // namespace Ardel::Audio::DSP

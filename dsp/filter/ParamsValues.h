@@ -49,6 +49,8 @@ private:
 
 using CConstParamsValuesMux = Containers::TConstValueVectorMux<double>;
 
+constexpr bool KeepMemory = false; // for SetCount, which could otherwise free unused memory
+
 // How inputs change during a block: vector 0 contains the step of each input from frame to frame, vector 1
 // the change of that step with each frame, and so on.
 using IConstRampVectors = Containers::IConstVector<IConstParamsValues>;

@@ -61,14 +61,12 @@ bool IsTooDeep(const pugi::xml_document& document) {
     struct CDepthCheck final : pugi::xml_tree_walker {
         bool for_each(pugi::xml_node& node) override {
             const int ancestorsCount = depth(); // apart from the document
-            isTooDeep = node.type() == pugi::node_element && ancestorsCount >= MaxXmlDepth;
-            return !isTooDeep; // false ends the walk
+            return node.type() != pugi::node_element || ancestorsCount < MaxXmlDepth;
         }
-        bool isTooDeep = false;
     };
     CDepthCheck check;
-    pugi::xml_node(document).traverse(check);
-    return check.isTooDeep;
+    const bool hasVisitedAll = pugi::xml_node(document).traverse(check); // ends when for_each returns false
+    return !hasVisitedAll;
 }
 
 // TXmlPrinter "prints" to this instead of a text in order to compute the text's length.

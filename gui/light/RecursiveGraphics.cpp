@@ -158,10 +158,8 @@ void CLightWidget::CRecursiveGraphics::Draw(Graphics::IDrawSurface& surface,
     const bool hasCache = buffered_ && UpdateCache();
     if (hasCache)
         DrawFromPicture(surface, *cache_, part.GetCorner(), part, alpha);
-    else if (alpha == opaque)
-        DrawContent(surface, region);
-    else if (!DrawFaded(surface, part, alpha)) // false: it has drawn nothing
-        DrawContent(surface, region);          // so the widget is drawn opaquely
+    else if (alpha == opaque || !DrawFaded(surface, part, alpha))
+        DrawContent(surface, region); // if DrawFaded fails, the widget is drawn opaquely
     surface.RestoreState();
 }
 

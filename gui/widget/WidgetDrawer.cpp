@@ -5,22 +5,9 @@
 #include "graphics/Region.h"
 #include "platform/window/Messages.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace Ardel::GUI {
-namespace {
-
-// Drawing text sets the alpha of its pixels to 0. Blended like that, the text would be too bright.
-void MakeOpaque(Graphics::IBitmap& bitmap) {
-    auto* const pixels = static_cast<uint32_t*>(bitmap.GetBits());
-    const Core::C2DSize size = bitmap.GetSize();
-    if (!pixels) return;
-    std::for_each_n(pixels, ptrdiff_t{size.width} * size.height,
-                    [](uint32_t& pixel) { pixel |= 0xFF000000; });
-}
-
-} // namespace
 
 void CWidgetDrawer::Draw(Graphics::IDrawSurface& surface, const Graphics::ISimple2DRegion* clip) {
     if (!widget_.IsShown()) return;
@@ -51,7 +38,9 @@ void CWidgetDrawer::DrawFaded(Graphics::IDrawSurface& surface, const Core::C2DRe
         pictureSurface->CopyFrom(surface, part.GetCorner(), part.GetCorner(), part.GetSize());
         Print(*pictureSurface);
     }
-    MakeOpaque(picture); // drawing text has set the alpha of its pixels to 0
+    // Drawing text has set the alpha of its pixels to 0. Blended like that, the text would be too bright.
+    for (uint32_t& pixel : Graphics::GetBitmapPixels(picture.GetHandle()))
+        pixel |= 0xFF000000;
     surface.DrawBitmapBlended(picture, {}, part.GetCorner(), part.GetSize(), alpha);
 }
 

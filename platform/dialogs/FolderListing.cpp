@@ -8,7 +8,6 @@
 #include <ctime>
 #include <optional>
 #include <sys/stat.h>
-#include <utility>
 
 namespace platform {
 namespace {

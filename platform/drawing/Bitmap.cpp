@@ -68,7 +68,7 @@ HBITMAP CreateDIBSection(HDC, const BITMAPINFO* info, UINT usage, void** bits, H
         colors.assign(paletteSize, drawing::opaque);
         for (DWORD i = 0; i < givenColors; i++) {
             const RGBQUAD& color = info->bmiColors[i];
-            colors[i] = drawing::opaque | color.rgbRed << 16 | color.rgbGreen << 8 | color.rgbBlue;
+            colors[i] = drawing::MakeColor(color.rgbRed, color.rgbGreen, color.rgbBlue);
         }
     }
     const drawing::BitmapFormat format{.bits = depth, .isTopDown = header.biHeight < 0, .isSection = true};

@@ -1,6 +1,5 @@
 #include "platform/drawing/DeviceContext.h"
 
-#include <algorithm>
 #include <tuple>
 #include <utility>
 

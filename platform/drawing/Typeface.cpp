@@ -50,12 +50,7 @@ int GetExactWidth(FT_Face face, char32_t character) {
     return width;
 }
 
-// The space to the left of a digit that is narrower than the widest one, in 1/64 pixel.
-int GetSpaceBefore(FT_Face face, char32_t character) {
-    return (GetExactWidth(face, character) - GetExactAdvance(face, character)) / 2;
-}
-
-// The result is in 1/64 pixel, too.
+// Rounds a length to whole pixels. The length and the result are in 1/64 pixel.
 int RoundToPixels(int length) { return (length + unitsPerPixel / 2) / unitsPerPixel * unitsPerPixel; }
 
 int Rounded(double value) { return static_cast<int>(std::lround(value)); }
@@ -278,9 +273,10 @@ const Glyph& Typeface::GetGlyph(char32_t character, int position) {
     return cache.Add(key, Render(character, shift));
 }
 
-// Hinting rounds the height of letters to whole pixels. Afterwards, an accent or an underscore may be outside
-// the line, where it would be cut off. Such a letter is loaded again without hinting, and moved by the part
-// of a pixel that is still missing. `addedHeight` is how much higher the letter will become later.
+// Hinting rounds the height of letters to whole pixels. Afterwards, an accent or an underscore may be partly
+// outside the line, where it would be cut off. Such a letter is loaded again without hinting. If a part of it
+// is still outside, the letter is moved up or down by up to one pixel. `addedHeight` is the height that the
+// letter will gain when it is made bold.
 void Typeface::FitIntoLine(FT_Face face, FT_UInt glyph, int addedHeight) const {
     const auto getExcess = [&] { // above and below the line, in 1/64 pixel
         FT_BBox box;
@@ -324,8 +320,10 @@ FT_Face Typeface::LoadOutline(char32_t character, int shift, int& advance) {
     if (Angle() == 0) FitIntoLine(face, glyph, boldness);
     FT_Outline& outline = face->glyph->outline;
     if (StartsBetweenPixels()) {
-        advance = GetExactWidth(face, character) + boldness;
-        FT_Outline_Translate(&outline, shift + GetSpaceBefore(face, character), 0);
+        const int width = GetExactWidth(face, character);
+        // Centres a digit that is narrower than the widest one.
+        FT_Outline_Translate(&outline, shift + (width - GetExactAdvance(face, character)) / 2, 0);
+        advance = width + boldness;
     } else {
         advance += RoundToPixels(boldness);
     }

@@ -138,8 +138,8 @@ HWND CreateWindowExA(DWORD exStyle, const char* className, const char* text, DWO
     SendSize(window);
     SendMove(window);
     if (style & WS_VISIBLE) ShowWindow(handle, SW_SHOWNORMAL);
-    const bool wasDestroyed = !IsWindow(handle); // by the program, in response to one of these messages
-    return wasDestroyed ? nullptr : handle;
+    // In response to one of these messages, the program may have destroyed the window.
+    return IsWindow(handle) ? handle : nullptr;
 }
 
 BOOL DestroyWindow(HWND handle) {

@@ -527,7 +527,5 @@ UINT GetDoubleClickTime() { return doubleClickMs; }
 int16_t GetKeyState(int key) {
     const Locked locked;
     if (key <= 0 || key > 0xFF) return 0;
-    const bool isOnOneSide = key >= VK_LSHIFT && key <= VK_RMENU; // for example VK_LSHIFT or VK_RSHIFT
-    if (isOnOneSide) key = VK_SHIFT + (key - VK_LSHIFT) / 2;
     return Queue::Current().isHeld[key] ? static_cast<int16_t>(0xFF80) : 0;
 }
